@@ -1,0 +1,10 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+/** Reads a part of the screen as rows of 0xAARRGGBB pixels. Hosted editors are
+    windows of their own, so the framework cannot paint them into a picture.
+    Empty when the platform or the display can't do it. */
+std::vector<std::uint32_t> captureScreen (int x, int y, int width, int height);
