@@ -58,7 +58,7 @@ if(MSVC)
         $<$<BOOL:${HALCYNE_WARNINGS_AS_ERRORS}>:/WX>)
 else()
     target_compile_options(halcyne_warnings INTERFACE
-        -Wall -Wextra -Woverloaded-virtual -Wno-multichar
+        -Wall -Wextra -Woverloaded-virtual -Wno-multichar -Wno-dangling-else
         $<$<BOOL:${HALCYNE_WARNINGS_AS_ERRORS}>:-Werror>
         $<$<BOOL:${HALCYNE_FAST_COMPILE}>:-O1>)
     if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")

@@ -29,11 +29,48 @@ Loads the module and does what the options ask, in this order:
     --wait MS             how long it stays open before the picture (1000)
   --save-state FILE     write the state
   --info                print identity, buses and parameters as JSON
+  --folder FOLDER       where relative file names start (the current folder)
 )";
 
 struct Failure
 {
     juce::String message;
+};
+
+/** The command line: a module and options, most of which have a value after them. */
+struct Options
+{
+    bool has (const juce::String& name) const { return words.contains (name); }
+
+    juce::String operator[] (const juce::String& name) const
+    {
+        const auto index = words.indexOf (name);
+        return index >= 0 ? words[index + 1] : juce::String();
+    }
+
+    double number (const juce::String& name, double otherwise) const
+    {
+        return has (name) ? (*this)[name].getDoubleValue() : otherwise;
+    }
+
+    void check() const
+    {
+        static const juce::StringArray withValue { "--load-state", "--set", "--render", "--input", "--sidechain", "--notes", "--length", "--rate",
+                                                   "--block", "--editor", "--size", "--wait", "--save-state", "--folder" };
+
+        for (int i = 1; i < words.size(); ++i)
+        {
+            if (withValue.contains (words[i]))
+                ++i;
+            else if (words[i] != "--info")
+                throw Failure { "Unknown option " + words[i] };
+
+            if (i == words.size())
+                throw Failure { words[i - 1] + " needs a value" };
+        }
+    }
+
+    juce::StringArray words;
 };
 
 juce::File fileFrom (const juce::String& path)
@@ -225,18 +262,17 @@ juce::MidiBuffer readNotes (const juce::String& path, double rate)
     return notes;
 }
 
-void render (juce::AudioPluginInstance& plugin, const juce::ArgumentList& arguments, double rate, int blockSize)
+void render (juce::AudioPluginInstance& plugin, const Options& options, double rate, int blockSize)
 {
-    const auto option = [&] (const char* name) { return arguments.getValueForOption (name); };
-    const auto seconds = arguments.containsOption ("--length") ? option ("--length").getDoubleValue() : 2.0;
+    const auto seconds = options.number ("--length", 2.0);
     const auto length = juce::roundToInt (seconds * rate);
-    const auto mainInput = readAudio (option ("--input"), length);
-    const auto sidechain = readAudio (option ("--sidechain"), length);
-    const auto notes = readNotes (option ("--notes"), rate);
+    const auto mainInput = readAudio (options["--input"], length);
+    const auto sidechain = readAudio (options["--sidechain"], length);
+    const auto notes = readNotes (options["--notes"], rate);
 
     const auto sidechainIndex = plugin.getBusCount (true) - 1;
 
-    if (arguments.containsOption ("--sidechain") && ! plugin.getBus (true, sidechainIndex)->enable())
+    if (options.has ("--sidechain") && ! plugin.getBus (true, sidechainIndex)->enable())
         throw Failure { "The sidechain could not be turned on" };
 
     plugin.setRateAndBufferSizeDetails (rate, blockSize);
@@ -273,11 +309,11 @@ void render (juce::AudioPluginInstance& plugin, const juce::ArgumentList& argume
     std::cerr << "Rendered " << seconds << " s in " << juce::String (share, 2) << " % of real time\n";
     plugin.releaseResources();
 
-    const auto file = fileFrom (option ("--render"));
+    const auto file = fileFrom (options["--render"]);
     file.deleteFile();
     std::unique_ptr<juce::OutputStream> stream = file.createOutputStream();
-    const auto options = juce::AudioFormatWriterOptions {}.withSampleRate (rate).withNumChannels (2).withBitsPerSample (32);
-    const auto writer = stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream, options) : nullptr;
+    const auto wav = juce::AudioFormatWriterOptions {}.withSampleRate (rate).withNumChannels (2).withBitsPerSample (32);
+    const auto writer = stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream, wav) : nullptr;
 
     if (writer == nullptr || ! writer->writeFromAudioSampleBuffer (rendered, 0, length))
         throw Failure { "Cannot write " + file.getFullPathName() };
@@ -290,7 +326,7 @@ void runMessageLoopFor (int milliseconds)
     juce::MessageManager::getInstance()->runDispatchLoop();
 }
 
-void photographEditor (juce::AudioPluginInstance& plugin, const juce::ArgumentList& arguments)
+void photographEditor (juce::AudioPluginInstance& plugin, const Options& options)
 {
     if (juce::Desktop::getInstance().getDisplays().displays.isEmpty())
         throw Failure { "The editor needs a display" };
@@ -300,7 +336,7 @@ void photographEditor (juce::AudioPluginInstance& plugin, const juce::ArgumentLi
     if (editor == nullptr)
         throw Failure { "The plug-in has no editor" };
 
-    if (const auto size = arguments.getValueForOption ("--size"); size.isNotEmpty())
+    if (const auto size = options["--size"]; size.isNotEmpty())
         editor->setSize (size.upToFirstOccurrenceOf ("x", false, true).getIntValue(), size.fromFirstOccurrenceOf ("x", false, true).getIntValue());
 
     juce::DocumentWindow window (plugin.getName(), juce::Colours::black, juce::DocumentWindow::closeButton);
@@ -309,7 +345,7 @@ void photographEditor (juce::AudioPluginInstance& plugin, const juce::ArgumentLi
     window.setTopLeftPosition (10, 30);
     window.setVisible (true);
 
-    runMessageLoopFor (arguments.containsOption ("--wait") ? arguments.getValueForOption ("--wait").getIntValue() : 1000);
+    runMessageLoopFor (juce::roundToInt (options.number ("--wait", 1000.0)));
 
     const auto area = editor->getScreenBounds();
     const auto pixels = captureScreen (area.getX(), area.getY(), area.getWidth(), area.getHeight());
@@ -324,7 +360,7 @@ void photographEditor (juce::AudioPluginInstance& plugin, const juce::ArgumentLi
         for (int x = 0; x < area.getWidth(); ++x)
             picture.setPixelAt (x, y, juce::Colour (pixels[static_cast<size_t> (y * area.getWidth() + x)]));
 
-    const auto file = fileFrom (arguments.getValueForOption ("--editor"));
+    const auto file = fileFrom (options["--editor"]);
     file.deleteFile();
     juce::FileOutputStream stream (file);
 
@@ -333,18 +369,22 @@ void photographEditor (juce::AudioPluginInstance& plugin, const juce::ArgumentLi
 }
 
 //==============================================================================
-void run (const juce::ArgumentList& arguments)
+void run (const Options& options)
 {
-    const auto rate = arguments.containsOption ("--rate") ? arguments.getValueForOption ("--rate").getDoubleValue() : 48000.0;
-    const auto blockSize = arguments.containsOption ("--block") ? arguments.getValueForOption ("--block").getIntValue() : 512;
+    const auto rate = options.number ("--rate", 48000.0);
+    const auto blockSize = juce::roundToInt (options.number ("--block", 512.0));
 
     if (rate <= 0.0 || blockSize <= 0)
         throw Failure { "The rate and the block size must be more than 0" };
 
-    const auto bundle = fileFrom (arguments[0].text);
+    const auto bundle = fileFrom (options.words[0]);
+
+    if (const auto folder = options["--folder"]; folder.isNotEmpty() && ! fileFrom (folder).setAsCurrentWorkingDirectory())
+        throw Failure { "There is no folder " + folder };
+
     const auto plugin = load (bundle, rate, blockSize);
 
-    if (const auto path = arguments.getValueForOption ("--load-state"); path.isNotEmpty())
+    if (const auto path = options["--load-state"]; path.isNotEmpty())
     {
         juce::MemoryBlock state;
 
@@ -354,17 +394,17 @@ void run (const juce::ArgumentList& arguments)
         plugin->setStateInformation (state.getData(), static_cast<int> (state.getSize()));
     }
 
-    for (int i = 1; i < arguments.size(); ++i)
-        if (arguments[i].text == "--set")
-            setParameter (*plugin, arguments[i + 1].text);
+    for (int i = 1; i < options.words.size(); ++i)
+        if (options.words[i] == "--set")
+            setParameter (*plugin, options.words[i + 1]);
 
-    if (arguments.containsOption ("--render"))
-        render (*plugin, arguments, rate, blockSize);
+    if (options.has ("--render"))
+        render (*plugin, options, rate, blockSize);
 
-    if (arguments.containsOption ("--editor"))
-        photographEditor (*plugin, arguments);
+    if (options.has ("--editor"))
+        photographEditor (*plugin, options);
 
-    if (const auto path = arguments.getValueForOption ("--save-state"); path.isNotEmpty())
+    if (const auto path = options["--save-state"]; path.isNotEmpty())
     {
         juce::MemoryBlock state;
         plugin->getStateInformation (state);
@@ -373,26 +413,27 @@ void run (const juce::ArgumentList& arguments)
             throw Failure { "Cannot write " + path };
     }
 
-    if (arguments.containsOption ("--info"))
+    if (options.has ("--info"))
         std::cout << juce::JSON::toString (describe (*plugin, bundle)) << std::endl;
 }
 }
 
 int main (int argc, char* argv[])
 {
-    const juce::ArgumentList arguments (argc, argv);
+    const Options options { juce::StringArray (const_cast<const char**> (argv + 1), argc - 1) };
 
-    if (arguments.size() == 0 || arguments.containsOption ("--help|-h"))
+    if (options.words.isEmpty() || options.has ("--help"))
     {
         std::cout << usage;
-        return arguments.size() == 0 ? 1 : 0;
+        return options.words.isEmpty() ? 1 : 0;
     }
 
     const juce::ScopedJuceInitialiser_GUI framework;
 
     try
     {
-        run (arguments);
+        options.check();
+        run (options);
         return 0;
     }
     catch (const Failure& failure)

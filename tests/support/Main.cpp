@@ -1,0 +1,36 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/Framework.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+/** Runs the tests with the framework started, on the message thread, and with a
+    home folder of their own, so that no test reads or writes the user's files. */
+int main (int argc, char* argv[])
+{
+    testing::InitGoogleTest (&argc, argv);
+
+    if (testing::GTEST_FLAG (list_tests))
+        return RUN_ALL_TESTS();
+
+    const auto home = juce::File::createTempFile ("halcyne-tests");
+    home.createDirectory();
+
+   #if ! JUCE_WINDOWS
+    setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
+
+    for (const auto* variable : { "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME" })
+        unsetenv (variable);
+   #endif
+
+    auto result = 0;
+
+    {
+        const juce::ScopedJuceInitialiser_GUI framework;
+        result = RUN_ALL_TESTS();
+    }
+
+    home.deleteRecursively();
+    return result;
+}
