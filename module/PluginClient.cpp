@@ -3,8 +3,8 @@
 // HALCYNE_IS_INSTRUMENT is set by the build, to 1 or 0.
 #include "plugin/CreateProcessor.h"
 
-static constexpr auto moduleEdition = HALCYNE_IS_INSTRUMENT ? Edition::instrument : Edition::effect;
-static constexpr auto moduleIdentity = identityOf (moduleEdition);
+static constexpr auto moduleEdition = HALCYNE_IS_INSTRUMENT ? halcyne::Edition::instrument : halcyne::Edition::effect;
+static constexpr auto moduleIdentity = halcyne::identityOf (moduleEdition);
 
 #define JucePlugin_Build_VST3 1
 #define JucePlugin_IsSynth HALCYNE_IS_INSTRUMENT
@@ -12,13 +12,13 @@ static constexpr auto moduleIdentity = identityOf (moduleEdition);
 #define JucePlugin_ProducesMidiOutput 0
 #define JucePlugin_EditorRequiresKeyboardFocus 0
 #define JucePlugin_Name moduleIdentity.name
-#define JucePlugin_Manufacturer manufacturerName
+#define JucePlugin_Manufacturer halcyne::manufacturerName
 #define JucePlugin_ManufacturerWebsite ""
 #define JucePlugin_ManufacturerEmail ""
-#define JucePlugin_ManufacturerCode manufacturerCode
+#define JucePlugin_ManufacturerCode halcyne::manufacturerCode
 #define JucePlugin_PluginCode moduleIdentity.pluginCode
 #define JucePlugin_VSTUniqueID JucePlugin_PluginCode
-#define JucePlugin_VersionString productVersion
+#define JucePlugin_VersionString halcyne::productVersion
 #define JucePlugin_VersionCode 0x21130
 #define JucePlugin_Vst3Category moduleIdentity.vst3Category
 
@@ -26,5 +26,5 @@ static constexpr auto moduleIdentity = identityOf (moduleEdition);
 
 juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
 {
-    return createProcessor (moduleEdition);
+    return halcyne::createProcessor (moduleEdition);
 }

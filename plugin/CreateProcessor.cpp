@@ -3,7 +3,12 @@
 
 #include "plugin/TransformerProcessor.h"
 
+namespace halcyne
+{
+
 juce::AudioProcessor* createProcessor (Edition edition)
 {
     return new TransformerProcessor (edition);
 }
+
+} // namespace halcyne

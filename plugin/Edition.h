@@ -1,6 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+namespace halcyne
+{
+
 /** The two plug-ins that are built from this tree. */
 enum class Edition
 {
@@ -29,3 +32,5 @@ constexpr EditionIdentity identityOf (Edition edition)
                ? EditionIdentity { "Halcyne Instrument", 0x42785869 /* "BxXi" */, "Instrument", "instrument", "INSTRUMENT", "inst_" }
                : EditionIdentity { "Halcyne", 0x42785866 /* "BxXf" */, "Fx", "effect", "EFFECT", "fx_" };
 }
+
+} // namespace halcyne

@@ -1,37 +1,94 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/TransformerProcessor.h"
 
+#include "plugin/panels/TransformerPanel.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
 #include "ui/editor/TransformerEditor.h"
+
+namespace halcyne
+{
 
 namespace
 {
-juce::AudioProcessorValueTreeState::ParameterLayout createParameterLayout()
+constexpr int numLayerWorkers = 7;
+constexpr int numVoiceWorkers = 8;
+
+constexpr double rateBeforeHostGivesOne = 48000.0;
+constexpr int blockSizeBeforeHostGivesOne = 512;
+
+/** An engine needs at least this many slots: its mix, its level and a few parameters. */
+constexpr int slotsForSmallestEngine = 6;
+
+juce::String modulatorRunOwner (int index)
 {
-    juce::AudioProcessorValueTreeState::ParameterLayout layout;
-    layout.add (std::make_unique<juce::AudioParameterFloat> (
-        juce::ParameterID { "global_outputLevel", 1 }, "Output Level", juce::NormalisableRange<float> (-24.0f, 24.0f), 0.0f));
-    return layout;
-}
+    constexpr const char* prefixes[] { "lfo_", "ef_", "macro_" };
+    return prefixes[index / numModulatorsOfAKind] + juce::String (index % numModulatorsOfAKind);
 }
 
-juce::AudioProcessor::BusesProperties TransformerProcessor::busesOf (Edition edition)
+juce::String modulatorHostName (int index)
+{
+    constexpr const char* names[] { "LFO ", "EF ", "Macro " };
+    return names[index / numModulatorsOfAKind] + juce::String (index % numModulatorsOfAKind + 1);
+}
+} // namespace
+
+//==============================================================================
+juce::AudioProcessor::BusesProperties TransformerProcessor::makeBuses (Edition edition)
 {
     const auto stereo = juce::AudioChannelSet::stereo();
-    BusesProperties buses;
+    const auto output = BusesProperties().withOutput ("Output", stereo, true);
 
-    if (edition == Edition::effect)
-        buses = buses.withInput ("Input", stereo, true);
-
-    return buses.withOutput ("Output", stereo, true).withInput ("Sidechain", stereo, false);
+    return edition == Edition::instrument ? output.withInput ("Sidechain", stereo, false)
+                                          : output.withInput ("Input", stereo, true).withInput ("Sidechain", stereo, false);
 }
 
 TransformerProcessor::TransformerProcessor (Edition editionToUse)
-    : AudioProcessor (busesOf (editionToUse)),
+    : AudioProcessor (makeBuses (editionToUse)),
       edition (editionToUse),
-      parameters (*this, nullptr, "TRANSFORMER_STATE", createParameterLayout())
+      parameterTree (*this, nullptr, "TRANSFORMER_STATE", HostParameters::createLayout()),
+      hostParameters (parameterTree),
+      notifier (*this),
+      blocks ({ patch, hostParameters, modulation, layerPool, isInstrument() }),
+      editor (*this)
 {
+    modulation.slotParameterId = [this] (int slot) { return findSlotParameterId (slot); };
+
+    {
+        const PatchEdit edit (notifier);
+        editor.resetToInit(); // the first layer has the lowest slots, the modulators follow
+        bindModulators();
+    }
+
+    deferredWork.add ([this] { doDeferredWork(); });
+
+    for (auto* parameter : getParameters())
+        parameter->addListener (this);
 }
 
+TransformerProcessor::~TransformerProcessor()
+{
+    for (auto* parameter : getParameters())
+        parameter->removeListener (this);
+
+    voicePool.stop();
+    layerPool.stop();
+}
+
+void TransformerProcessor::bindModulators()
+{
+    for (int i = 0; i < numModulators; ++i)
+    {
+        auto& binding = modulation.getBinding (i);
+        binding.run = allocatePoolSlots (
+            patch.getAllocator(), modulatorRunOwner (i), modulation.getModulator (i).getParameterDescriptors());
+        binding.bindings = makeBindings (binding.run);
+        editor.setToDefaults (binding.run);
+    }
+
+    notifier.note (HostNotifier::namesChanged);
+}
+
+//==============================================================================
 const juce::String TransformerProcessor::getName() const
 {
     return identityOf (edition).name;
@@ -40,50 +97,526 @@ const juce::String TransformerProcessor::getName() const
 bool TransformerProcessor::isBusesLayoutSupported (const BusesLayout& layout) const
 {
     const auto stereo = juce::AudioChannelSet::stereo();
+    const int sidechainBus = isInstrument() ? 0 : 1;
+    const auto sidechain = layout.getChannelSet (true, sidechainBus);
 
-    if (layout.getMainOutputChannelSet() != stereo)
-        return false;
-
-    if (edition == Edition::effect && layout.getMainInputChannelSet() != stereo)
-        return false;
-
-    const auto sidechain = layout.getChannelSet (true, edition == Edition::effect ? 1 : 0);
-    return sidechain.isDisabled() || sidechain == stereo || sidechain == juce::AudioChannelSet::mono();
+    return layout.getMainOutputChannelSet() == stereo
+           && (sidechain.isDisabled() || sidechain == stereo || sidechain == juce::AudioChannelSet::mono())
+           && (isInstrument() || layout.getMainInputChannelSet() == stereo);
 }
 
-void TransformerProcessor::prepareToPlay (double, int)
+bool TransformerProcessor::isSidechainActive() const
 {
+    const auto* bus = getBus (true, isInstrument() ? 0 : 1);
+    return bus != nullptr && bus->isEnabled() && bus->getNumberOfChannels() > 0;
+}
+
+double TransformerProcessor::getPreparationRate() const noexcept
+{
+    return getSampleRate() > 0.0 ? getSampleRate() : rateBeforeHostGivesOne;
+}
+
+int TransformerProcessor::getPreparationBlockSize() const noexcept
+{
+    return getBlockSize() > 0 ? juce::jmin (getBlockSize(), LayerRenderer::maxRun) : blockSizeBeforeHostGivesOne;
+}
+
+void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
+{
+    const PatchEdit edit (notifier);
+    const double rate = sampleRate > 0.0 ? sampleRate : rateBeforeHostGivesOne;
+    const int blockSize = juce::jlimit (1, LayerRenderer::maxRun, maxBlockSize);
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        auto& layer = patch.getLayer (i);
+
+        if (layer.source.object != nullptr)
+            layer.source.object->prepare (rate, blockSize);
+
+        for (int slot = 0; slot < layer.numEngines; ++slot)
+        {
+            layer.engines[(size_t) slot].engine->prepare (rate, blockSize);
+
+            if (auto& sample = layer.engines[(size_t) slot].modifier.sample)
+                sample->prepare (rate, blockSize);
+        }
+    }
+
+    modulation.prepare (rate, blockSize);
+    layerPool.prepare (numLayerWorkers, blockSize, rate);
+    voicePool.prepare (numVoiceWorkers, blockSize, rate);
+
+    blocks.ensureLatencyLines (getCallbackLock());
+    blocks.prepare (rate);
+    tellEnginesTheirContext();
+    notifier.note (HostNotifier::latencyChanged);
 }
 
 void TransformerProcessor::releaseResources()
 {
+    voicePool.stop();
+    layerPool.stop();
 }
 
-void TransformerProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer&)
+void TransformerProcessor::reset()
 {
-    const juce::ScopedNoDenormals noDenormals;
-
-    // The instrument has no main input: what its first channels hold is the sidechain.
-    if (edition == Edition::instrument)
-        buffer.clear();
-
-    auto output = getBusBuffer (buffer, false, 0);
-    output.applyGain (juce::Decibels::decibelsToGain (parameters.getRawParameterValue ("global_outputLevel")->load()));
+    blocks.requestEnginesReset();
 }
 
+void TransformerProcessor::audioWorkgroupContextChanged (const juce::AudioWorkgroup& workgroup)
+{
+    layerPool.setAudioWorkgroup (workgroup);
+    voicePool.setAudioWorkgroup (workgroup);
+}
+
+double TransformerProcessor::getTailLengthSeconds() const
+{
+    double longest = 0.0;
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        double tail = 0.0;
+
+        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
+            tail += patch.getLayer (i).engines[(size_t) slot].engine->getTailLengthSeconds();
+
+        longest = juce::jmax (longest, tail);
+    }
+
+    return longest;
+}
+
+//==============================================================================
+void TransformerProcessor::processBlock (juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi)
+{
+    process (audio, midi, bypassed.load());
+}
+
+void TransformerProcessor::processBlockBypassed (juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi)
+{
+    process (audio, midi, true);
+}
+
+void TransformerProcessor::process (juce::AudioBuffer<float>& audio, const juce::MidiBuffer& midi, bool isBypassed)
+{
+    const auto position = getPlayHead() != nullptr ? getPlayHead()->getPosition() : juce::Optional<juce::AudioPlayHead::PositionInfo>();
+    const int sidechainBus = isInstrument() ? 0 : 1;
+
+    blocks.process ({ .audio = audio,
+                      .midi = midi,
+                      .firstSidechainChannel = isSidechainActive() ? getChannelIndexInProcessBlockBuffer (true, sidechainBus, 0) : -1,
+                      .numSidechainChannels = isSidechainActive() ? getChannelCountOfBus (true, sidechainBus) : 0,
+                      .position = position.hasValue() ? &*position : nullptr,
+                      .bypassed = isBypassed });
+}
+
+//==============================================================================
+void TransformerProcessor::doDeferredWork()
+{
+    if (blocks.getLatency() != getLatencySamples())
+        updateLatency();
+
+    if (const float tempo = getTransport().getSteadyTempo(); ! juce::exactlyEqual (tempo, toldTempo))
+        tellSourcesSteadyTempo (tempo);
+
+    if (getActiveEditor() == nullptr)
+        retired.freeUpTo (getTopologyVersion());
+}
+
+void TransformerProcessor::tellSourcesSteadyTempo (float tempo)
+{
+    const PatchEdit edit (notifier);
+    toldTempo = tempo;
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+        if (auto& source = patch.getLayer (i).source.object)
+            source->steadyTempoChanged (tempo);
+}
+
+void TransformerProcessor::editorHasRebuiltFor (int version)
+{
+    retired.freeUpTo (version);
+}
+
+//==============================================================================
+void TransformerProcessor::markDirty()
+{
+    if (dirtySuspensions.load() == 0 && ! dirty.exchange (true))
+        notifier.note (HostNotifier::dirtyStateChanged);
+
+    notifier.note (HostNotifier::patchChanged);
+}
+
+void TransformerProcessor::markClean()
+{
+    if (dirty.exchange (false))
+        notifier.note (HostNotifier::dirtyStateChanged);
+}
+
+void TransformerProcessor::parameterGestureChanged (int, bool gestureIsStarting)
+{
+    // The host knows of its own parameters; only our listeners have to hear of this.
+    if (gestureIsStarting && dirtySuspensions.load() == 0 && ! dirty.exchange (true))
+        notifier.note (HostNotifier::dirtyStateChanged);
+}
+
+void TransformerProcessor::tellDirtyStateChanged()
+{
+    dirtyListeners.call ([] (DirtyListener& listener) { listener.dirtyStateChanged(); });
+}
+
+void TransformerProcessor::tellPatchChanged()
+{
+    updateHostDisplay (ChangeDetails {}.withNonParameterStateChanged (true));
+}
+
+void TransformerProcessor::tellParameterNamesChanged()
+{
+    refreshHostParameterNames();
+}
+
+void TransformerProcessor::tellLatencyChanged()
+{
+    updateLatency();
+}
+
+//==============================================================================
+void TransformerProcessor::topologyChanged()
+{
+    const PatchEdit edit (notifier);
+    ++topologyVersion;
+
+    tellEnginesTheirContext();
+    blocks.ensureLatencyLines (getCallbackLock());
+    notifier.note (HostNotifier::namesChanged | HostNotifier::latencyChanged);
+}
+
+void TransformerProcessor::tellEnginesTheirContext()
+{
+    const bool sidechainActive = isSidechainActive();
+    const juce::ScopedLock audioLock (getCallbackLock());
+
+    blocks.getRenderer().topologyChanged();
+    modulation.layersChanged (patch.getNumLayers(), sidechainActive);
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
+            patch.getLayer (i).engines[(size_t) slot].engine->layerContextChanged (i, patch.getNumLayers(), sidechainActive);
+}
+
+void TransformerProcessor::updateLatency()
+{
+    int total = 0;
+
+    {
+        const PatchEdit edit (notifier);
+        total = computeLatencyReport (patch).total;
+    }
+
+    if (total != getLatencySamples())
+        setLatencySamples (total); // tells the host
+}
+
+void TransformerProcessor::refreshHostParameterNames()
+{
+    {
+        const PatchEdit edit (notifier);
+        nameHostParameters();
+    }
+
+    updateHostDisplay (ChangeDetails {}.withParameterInfoChanged (true));
+}
+
+void TransformerProcessor::nameHostParameters()
+{
+    for (int slot = 0; slot < numPoolSlots; ++slot)
+        hostParameters.pool (slot).setUnused();
+
+    const auto nameRun = [this] (const PoolAllocation& run, const juce::String& prefix)
+    {
+        for (size_t i = 0; i < run.descriptors.size(); ++i)
+            hostParameters.pool (run.start + (int) i).setDisplayName (prefix + " " + run.descriptors[i].displayName());
+    };
+
+    for (int i = 0; i < numModulators; ++i)
+        nameRun (modulation.getBinding (i).run, modulatorHostName (i));
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        const auto& layer = patch.getLayer (i);
+        const auto layerPrefix = "L" + juce::String (i + 1) + " ";
+
+        if (const auto* kind = SourceRegistry::findKind (layer.source.from.type))
+            nameRun (layer.source.run, layerPrefix + kind->hostName);
+
+        for (int slot = 0; slot < layer.numEngines; ++slot)
+        {
+            const auto& engine = layer.engines[(size_t) slot];
+            const auto enginePrefix = layerPrefix + engine.engine->getName();
+            nameRun (engine.parameterRun, enginePrefix);
+            nameRun (engine.mixLevelRun, enginePrefix);
+            nameRun (engine.modifier.run, enginePrefix + " Mod");
+        }
+    }
+}
+
+juce::String TransformerProcessor::findSlotParameterId (int slot) const
+{
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        const auto& source = patch.getLayer (i).source;
+
+        if (source.run.contains (slot))
+        {
+            const auto& id = source.run.descriptors[(size_t) (slot - source.run.start)].id;
+            return source.from.type == SourceType::particles ? "particles_" + id : id;
+        }
+    }
+
+    return {};
+}
+
+//==============================================================================
+bool TransformerProcessor::setLayerSourceWithDefaults (int layer, const LayerSource& source)
+{
+    const PatchEdit edit (notifier);
+    const bool becomesSynth = source.type == SourceType::synthesiser && getLayerSource (layer).type != source.type;
+
+    if (! editor.setLayerSource (layer, source))
+        return false;
+
+    if (becomesSynth && isInstrument())
+        editor.applySynthDefaults (layer);
+
+    return true;
+}
+
+bool TransformerProcessor::canAddLayer() const
+{
+    if (patch.getNumLayers() >= maxLayers)
+        return false;
+
+    const int sourceSlots = isInstrument() ? (int) SourceRegistry::instance().getDescriptors (SourceType::sample).size() : 0;
+    return patch.hasRoomFor (juce::jmax (slotsForSmallestEngine, sourceSlots));
+}
+
+bool TransformerProcessor::canAddEngineSlot (int layer) const
+{
+    return patch.hasLayer (layer) && getNumEngines (layer) < maxEnginesPerLayer
+           && countFreePoolSlots (patch.getAllocator()) >= slotsForSmallestEngine;
+}
+
+bool TransformerProcessor::canAddEngine (int layer, const juce::String& id) const
+{
+    if (! patch.hasLayer (layer) || getNumEngines (layer) >= maxEnginesPerLayer)
+        return false;
+
+    const auto engine = TransformerRegistry::instance().createTransformer (id);
+    constexpr int mixAndLevel = 2;
+    return engine != nullptr
+           && countFreePoolSlots (patch.getAllocator()) >= (int) engine->getParameterDescriptors().size() + mixAndLevel;
+}
+
+int TransformerProcessor::getNumEngines (int layer) const noexcept
+{
+    return patch.hasLayer (layer) ? patch.getLayer (layer).numEngines : 0;
+}
+
+LayerSource TransformerProcessor::getLayerSource (int layer) const noexcept
+{
+    return patch.hasLayer (layer) ? patch.getLayer (layer).source.from : LayerSource {};
+}
+
+AudioTransformer* TransformerProcessor::getEngine (int layer, int slot) const noexcept
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr ? place->engine.get() : nullptr;
+}
+
+juce::String TransformerProcessor::getEngineId (int layer, int slot) const
+{
+    const auto* engine = getEngine (layer, slot);
+    return engine != nullptr ? engine->getId() : juce::String();
+}
+
+juce::String TransformerProcessor::getEngineName (int layer, int slot) const
+{
+    const auto* engine = getEngine (layer, slot);
+    return engine != nullptr ? engine->getName() : juce::String();
+}
+
+juce::Colour TransformerProcessor::getEngineColour (int layer, int slot) const
+{
+    const auto* engine = getEngine (layer, slot);
+    return engine != nullptr ? engine->getColour() : juce::Colour (0xff808080);
+}
+
+bool TransformerProcessor::engineAcceptsModifier (int layer, int slot) const
+{
+    const auto* engine = getEngine (layer, slot);
+    return engine != nullptr && engine->acceptsModifierSource();
+}
+
+bool TransformerProcessor::engineWantsFullVisualiser (int layer, int slot) const
+{
+    const auto* engine = getEngine (layer, slot);
+    return engine != nullptr && engine->wantsFullVisualiserArea();
+}
+
+bool TransformerProcessor::isEngineMuted (int layer, int slot) const noexcept
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr && place->muted;
+}
+
+ModifierType TransformerProcessor::getEngineModifierSourceType (int layer, int slot) const noexcept
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr ? place->modifier.type : ModifierType::none;
+}
+
+int TransformerProcessor::getEngineModifierSourceLayer (int layer, int slot) const noexcept
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr ? place->modifier.layer : -1;
+}
+
+bool TransformerProcessor::engineHasModifierSample (int layer, int slot) const noexcept
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr && place->modifier.sample != nullptr && place->modifier.run.isValid();
+}
+
+juce::String TransformerProcessor::getEngineMixParamId (int layer, int slot) const
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr ? makePoolParameterId (place->mixSlot) : juce::String();
+}
+
+juce::String TransformerProcessor::getEngineLevelParamId (int layer, int slot) const
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr ? makePoolParameterId (place->levelSlot) : juce::String();
+}
+
+const PoolAllocation* TransformerProcessor::getEngineParamRun (int layer, int slot) const noexcept
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr && place->parameterRun.isValid() ? &place->parameterRun : nullptr;
+}
+
+const std::vector<TransformerInfo>& TransformerProcessor::getAvailableTransformers() const
+{
+    return TransformerRegistry::instance().getInfos();
+}
+
+bool TransformerProcessor::hasLoadedSampleAudio() const
+{
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        const auto& layer = patch.getLayer (i);
+
+        if (layer.source.object != nullptr && layer.source.object->hasLoadedAudio())
+            return true;
+
+        for (const auto& slot : layer.engines)
+            if (slot.modifier.sample != nullptr && slot.modifier.sample->hasLoadedAudio())
+                return true;
+    }
+
+    return false;
+}
+
+//==============================================================================
+void TransformerProcessor::setLayerSoloed (int layer, bool on)
+{
+    if (patch.hasLayer (layer))
+        blocks.getRenderer().setSoloed (layer, on);
+}
+
+void TransformerProcessor::setLayerMuted (int layer, bool on)
+{
+    if (patch.hasLayer (layer))
+        blocks.getRenderer().setMuted (layer, on);
+}
+
+bool TransformerProcessor::isLayerSoloed (int layer) const noexcept
+{
+    return juce::isPositiveAndBelow (layer, maxLayers) && blocks.getRenderer().isSoloed (layer);
+}
+
+bool TransformerProcessor::isLayerMuted (int layer) const noexcept
+{
+    return juce::isPositiveAndBelow (layer, maxLayers) && blocks.getRenderer().isMuted (layer);
+}
+
+//==============================================================================
 juce::AudioProcessorEditor* TransformerProcessor::createEditor()
 {
     return new TransformerEditor (*this);
 }
 
+std::unique_ptr<TransformerPanel> TransformerProcessor::createEnginePanel (int layer, int slot, DesignSystem& theme)
+{
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr ? place->engine->createPanel (theme, parameterTree, makeBindings (place->parameterRun)) : nullptr;
+}
+
+std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createEngineVisualiser (int layer, int slot, DesignSystem& theme)
+{
+    auto* engine = getEngine (layer, slot);
+    return engine != nullptr ? engine->createVisualiser (theme) : nullptr;
+}
+
+std::unique_ptr<juce::Component> TransformerProcessor::createLayerSourcePanel (int layer, DesignSystem& theme)
+{
+    if (! patch.hasLayer (layer))
+        return {};
+
+    const auto& source = patch.getLayer (layer).source;
+    return source.object != nullptr ? source.object->createPanel (theme, *this, makeBindings (source.run)) : nullptr;
+}
+
+std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createLayerVisualiser (int layer, DesignSystem& theme)
+{
+    if (! patch.hasLayer (layer))
+        return {};
+
+    const auto& source = patch.getLayer (layer).source;
+    return source.object != nullptr ? source.object->createVisualiser (theme, *this, makeBindings (source.run)) : nullptr;
+}
+
+std::unique_ptr<juce::Component> TransformerProcessor::createEngineSamplePanel (int layer, int slot, DesignSystem& theme)
+{
+    if (! engineHasModifierSample (layer, slot))
+        return {};
+
+    const auto& modifier = patch.findSlot (layer, slot)->modifier;
+    return modifier.sample->createPanel (theme, *this, makeBindings (modifier.run));
+}
+
+std::unique_ptr<TransformerVisualiserPanel>
+    TransformerProcessor::createEngineSampleWaveform (int layer, int slot, DesignSystem& theme)
+{
+    if (! engineHasModifierSample (layer, slot))
+        return {};
+
+    const auto& modifier = patch.findSlot (layer, slot)->modifier;
+    return modifier.sample->createVisualiser (theme, *this, makeBindings (modifier.run));
+}
+
+//==============================================================================
 void TransformerProcessor::getStateInformation (juce::MemoryBlock& destination)
 {
-    if (const auto xml = parameters.copyState().createXml())
+    if (const auto xml = parameterTree.copyState().createXml())
         copyXmlToBinary (*xml, destination);
 }
 
 void TransformerProcessor::setStateInformation (const void* data, int size)
 {
-    if (const auto xml = getXmlFromBinary (data, size); xml != nullptr && xml->hasTagName (parameters.state.getType()))
-        parameters.replaceState (juce::ValueTree::fromXml (*xml));
+    if (const auto xml = getXmlFromBinary (data, size); xml != nullptr && xml->hasTagName (parameterTree.state.getType()))
+        parameterTree.replaceState (juce::ValueTree::fromXml (*xml));
 }
+
+} // namespace halcyne

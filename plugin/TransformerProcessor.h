@@ -1,32 +1,57 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "modulation/ModulationEngine.h"
+#include "plugin/audio/BlockProcessor.h"
+#include "plugin/audio/DeferredWork.h"
 #include "plugin/Edition.h"
-#include "plugin/Framework.h"
+#include "plugin/patch/EngineTopology.h"
+#include "plugin/patch/HostNotifier.h"
+#include "plugin/parameters/HostParameters.h"
+#include "plugin/patch/PatchEditor.h"
+#include "plugin/audio/RealtimeWorkerPool.h"
+#include "plugin/patch/RetiredObjects.h"
+#include "plugin/transformer/TransformerRegistry.h"
 
-/** The audio processor of both editions. */
+#include <juce_audio_processors/juce_audio_processors.h>
+
+namespace halcyne
+{
+
+/** The plug-in as the host sees it.
+
+    It owns the patch and everything around it and hands each task on: audio blocks to the BlockProcessor, edits
+    to the PatchEditor, saving and restoring to the classes in state/. The operations that the editor's parts call
+    stand here so that they need to know one class only.
+*/
 class TransformerProcessor final : public juce::AudioProcessor,
-                                   private juce::VST3ClientExtensions
+                                   private juce::VST3ClientExtensions,
+                                   private juce::AudioProcessorParameter::Listener,
+                                   private HostNotifier::Target
 {
 public:
     explicit TransformerProcessor (Edition);
+    ~TransformerProcessor() override;
 
-    Edition getEdition() const { return edition; }
-
+    //==============================================================================
     const juce::String getName() const override;
     bool isBusesLayoutSupported (const BusesLayout&) const override;
-
-    void prepareToPlay (double sampleRate, int blockSize) override;
+    void prepareToPlay (double sampleRate, int maxBlockSize) override;
     void releaseResources() override;
+    void reset() override;
     void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
+    void processBlockBypassed (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
     using juce::AudioProcessor::processBlock;
+    using juce::AudioProcessor::processBlockBypassed;
+    void audioWorkgroupContextChanged (const juce::AudioWorkgroup&) override;
+    juce::VST3ClientExtensions* getVST3ClientExtensions() override { return this; }
+
+    bool acceptsMidi() const override { return isInstrument(); }
+    bool producesMidi() const override { return false; }
+    double getTailLengthSeconds() const override;
 
     bool hasEditor() const override { return true; }
     juce::AudioProcessorEditor* createEditor() override;
-
-    bool acceptsMidi() const override { return edition == Edition::instrument; }
-    bool producesMidi() const override { return false; }
-    double getTailLengthSeconds() const override { return 0.0; }
 
     int getNumPrograms() override { return 1; }
     int getCurrentProgram() override { return 0; }
@@ -37,16 +62,188 @@ public:
     void getStateInformation (juce::MemoryBlock&) override;
     void setStateInformation (const void* data, int size) override;
 
-    juce::VST3ClientExtensions* getVST3ClientExtensions() override { return this; }
+    //==============================================================================
+    Edition getEdition() const noexcept { return edition; }
+    bool isInstrument() const noexcept { return edition == Edition::instrument; }
+
+    juce::AudioProcessorValueTreeState& getParameterTree() noexcept { return parameterTree; }
+    HostParameters& getHostParameters() noexcept { return hostParameters; }
+    ModulationEngine& getModulation() noexcept { return modulation; }
+    const ModulationEngine& getModulation() const noexcept { return modulation; }
+    RealtimeWorkerPool& getVoicePool() noexcept { return voicePool; }
+    DeferredWork& getDeferredWork() noexcept { return deferredWork; }
+    HostNotifier& getNotifier() noexcept { return notifier; }
+    BlockProcessor& getBlocks() noexcept { return blocks; }
+    Meters& getMeters() noexcept { return blocks.getMeters(); }
+    const Transport& getTransport() const noexcept { return blocks.getTransport(); }
+
+    /** The live patch. Change it with the operations below only. */
+    const EngineTopology& getPatch() const noexcept { return patch; }
+
+    /** The rate and block size to prepare new engines and sources with, also before the host has given any. */
+    double getPreparationRate() const noexcept;
+    int getPreparationBlockSize() const noexcept;
+
+    bool isSidechainActive() const;
+
+    //==============================================================================
+    /** Hears when the patch changes from clean to dirty and back. Any thread. */
+    class DirtyListener
+    {
+    public:
+        virtual ~DirtyListener() = default;
+        virtual void dirtyStateChanged() = 0;
+    };
+
+    void addDirtyListener (DirtyListener* listener) { dirtyListeners.add (listener); }
+    void removeDirtyListener (DirtyListener* listener) { dirtyListeners.remove (listener); }
+
+    void markDirty();
+    void markClean();
+    bool isDirty() const noexcept { return dirty.load(); }
+
+    /** While one of these lives, nothing marks the patch as dirty. */
+    class DirtySuspension
+    {
+    public:
+        explicit DirtySuspension (TransformerProcessor& p) : processor (p) { ++processor.dirtySuspensions; }
+        ~DirtySuspension() { --processor.dirtySuspensions; }
+
+    private:
+        TransformerProcessor& processor;
+
+        JUCE_DECLARE_NON_COPYABLE (DirtySuspension)
+    };
+
+    //==============================================================================
+    /** Brings everything that depends on the patch's structure in line with it. */
+    void topologyChanged();
+    int getTopologyVersion() const noexcept { return topologyVersion.load(); }
+
+    /** The editor calls this when nothing it shows belongs to an older version any more. */
+    void editorHasRebuiltFor (int version);
+
+    /** Keeps an object that has left the patch until the editor no longer shows it. */
+    template <typename Object>
+    void retire (std::unique_ptr<Object> object)
+    {
+        retired.add (std::move (object), getTopologyVersion() + 1);
+    }
+
+    void refreshHostParameterNames();
+    void updateLatency();
+
+    //==============================================================================
+    int addEngine (int layer, const juce::String& id) { return editor.addEngine (layer, id); }
+    bool replaceEngine (int layer, int slot, const juce::String& id) { return editor.replaceEngine (layer, slot, id); }
+    bool moveEngine (int layer, int from, int to) { return editor.moveEngine (layer, from, to); }
+    bool removeEngine (int layer, int slot) { return editor.removeEngine (layer, slot); }
+    void setEngineMuted (int layer, int slot, bool muted) { editor.setEngineMuted (layer, slot, muted); }
+    bool setEngineModifierSource (int layer, int slot, ModifierType type) { return editor.setModifier (layer, slot, type, -1); }
+    bool setEngineModifierLayer (int layer, int slot, int sourceLayer)
+    {
+        return editor.setModifier (layer, slot, ModifierType::layerOutput, sourceLayer);
+    }
+
+    int addLayer() { return editor.addLayer(); }
+    bool removeLayer (int layer) { return editor.removeLayer (layer); }
+    bool setLayerSource (int layer, const LayerSource& source) { return editor.setLayerSource (layer, source); }
+    bool setLayerSourceWithDefaults (int layer, const LayerSource&);
+    void applySynthDefaults (int layer) { editor.applySynthDefaults (layer); }
+    void resetToInit() { editor.resetToInit(); }
+
+    //==============================================================================
+    bool canAddLayer() const;
+    bool canAddEngineSlot (int layer) const;
+    bool canAddEngine (int layer, const juce::String& id) const;
+
+    int getNumLayers() const noexcept { return patch.getNumLayers(); }
+    int getNumEngines (int layer) const noexcept;
+    LayerSource getLayerSource (int layer) const noexcept;
+
+    /** nullptr, an empty text or a neutral value for bad indices, here and below. */
+    AudioTransformer* getEngine (int layer, int slot) const noexcept;
+    juce::String getEngineId (int layer, int slot) const;
+    juce::String getEngineName (int layer, int slot) const;
+    juce::Colour getEngineColour (int layer, int slot) const;
+    bool engineAcceptsModifier (int layer, int slot) const;
+    bool engineWantsFullVisualiser (int layer, int slot) const;
+    bool isEngineMuted (int layer, int slot) const noexcept;
+    ModifierType getEngineModifierSourceType (int layer, int slot) const noexcept;
+    int getEngineModifierSourceLayer (int layer, int slot) const noexcept;
+    bool engineHasModifierSample (int layer, int slot) const noexcept;
+    juce::String getEngineMixParamId (int layer, int slot) const;
+    juce::String getEngineLevelParamId (int layer, int slot) const;
+    const PoolAllocation* getEngineParamRun (int layer, int slot) const noexcept;
+    const std::vector<TransformerInfo>& getAvailableTransformers() const;
+
+    void setLayerSoloed (int layer, bool);
+    void setLayerMuted (int layer, bool);
+    bool isLayerSoloed (int layer) const noexcept;
+    bool isLayerMuted (int layer) const noexcept;
+
+    /** True when saving has to embed audio. */
+    bool hasLoadedSampleAudio() const;
+
+    //==============================================================================
+    std::unique_ptr<TransformerPanel> createEnginePanel (int layer, int slot, DesignSystem&);
+    std::unique_ptr<TransformerVisualiserPanel> createEngineVisualiser (int layer, int slot, DesignSystem&);
+    std::unique_ptr<juce::Component> createLayerSourcePanel (int layer, DesignSystem&);
+    std::unique_ptr<TransformerVisualiserPanel> createLayerVisualiser (int layer, DesignSystem&);
+    std::unique_ptr<juce::Component> createEngineSamplePanel (int layer, int slot, DesignSystem&);
+    std::unique_ptr<TransformerVisualiserPanel> createEngineSampleWaveform (int layer, int slot, DesignSystem&);
+
+    //==============================================================================
+    void setBypassed (bool shouldBeBypassed) noexcept { bypassed.store (shouldBeBypassed); }
+    bool isBypassed() const noexcept { return bypassed.load(); }
+
+    /** The next block resets every engine and stops every sample. */
+    void requestEnginesReset() noexcept { blocks.requestEnginesReset(); }
 
 private:
-    static BusesProperties busesOf (Edition);
+    friend class PatchEditor;
 
-    /** The instrument's only input is the sidechain, which hosts must not take for a main input. */
-    bool getPluginHasMainInput() const override { return edition == Edition::effect; }
+    static BusesProperties makeBuses (Edition);
+
+    bool getPluginHasMainInput() const override { return ! isInstrument(); }
+
+    void parameterValueChanged (int, float) override {}
+    void parameterGestureChanged (int, bool gestureIsStarting) override;
+
+    void tellParameterNamesChanged() override;
+    void tellLatencyChanged() override;
+    void tellDirtyStateChanged() override;
+    void tellPatchChanged() override;
+
+    void process (juce::AudioBuffer<float>&, const juce::MidiBuffer&, bool isBypassed);
+    void bindModulators();
+    void tellEnginesTheirContext();
+    void nameHostParameters();
+    juce::String findSlotParameterId (int slot) const;
+
+    void doDeferredWork();
+    void tellSourcesSteadyTempo (float tempo);
 
     const Edition edition;
-    juce::AudioProcessorValueTreeState parameters;
+    juce::AudioProcessorValueTreeState parameterTree;
+    HostParameters hostParameters;
+    HostNotifier notifier;
+    ModulationEngine modulation;
+    RealtimeWorkerPool layerPool, voicePool;
+    RetiredObjects retired;
+    EngineTopology patch;
+    BlockProcessor blocks;
+    PatchEditor editor;
+
+    std::atomic<bool> bypassed { false };
+    std::atomic<bool> dirty { false };
+    std::atomic<int> dirtySuspensions { 0 };
+    std::atomic<int> topologyVersion { 0 };
+    float toldTempo = 0.0f;
+    juce::ThreadSafeListenerList<DirtyListener> dirtyListeners;
+    DeferredWork deferredWork;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (TransformerProcessor)
 };
+
+} // namespace halcyne

@@ -1,8 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/TransformerEditor.h"
 
-#include "plugin/TransformerProcessor.h"
 #include "resources/Resources.h"
+
+namespace halcyne
+{
 
 TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     : AudioProcessorEditor (processorToShow), processor (processorToShow)
@@ -21,3 +23,5 @@ void TransformerEditor::paint (juce::Graphics& g)
     g.setFont (juce::FontOptions (typeface).withHeight (22.0f));
     g.drawText (identityOf (processor.getEdition()).editorTitle, getLocalBounds().reduced (20), juce::Justification::topLeft);
 }
+
+} // namespace halcyne

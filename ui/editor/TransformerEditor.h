@@ -1,9 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/Framework.h"
+#include "plugin/TransformerProcessor.h"
 
-class TransformerProcessor;
+namespace halcyne
+{
 
 /** The window of both editions. */
 class TransformerEditor final : public juce::AudioProcessorEditor
@@ -19,3 +20,5 @@ private:
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (TransformerEditor)
 };
+
+} // namespace halcyne

@@ -1,0 +1,102 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/audio/BypassSection.h"
+#include "plugin/audio/LayerRenderer.h"
+#include "plugin/audio/MasterSection.h"
+#include "plugin/audio/Meters.h"
+#include "plugin/audio/NoteDispatcher.h"
+#include "plugin/audio/Transport.h"
+
+namespace halcyne
+{
+
+class DeferredWork;
+class RealtimeWorkerPool;
+
+/** One audio block, from the host's buffer to the output.
+
+    Runs under the callback lock, which is what keeps the patch still. Nothing here allocates, locks or waits.
+*/
+class BlockProcessor
+{
+public:
+    struct Links
+    {
+        EngineTopology& patch;
+        const HostParameters& parameters;
+        ModulationEngine& modulation;
+        RealtimeWorkerPool& layerPool;
+        bool isInstrument;
+    };
+
+    /** What the host hands over. */
+    struct Block
+    {
+        juce::AudioBuffer<float>& audio;
+        const juce::MidiBuffer& midi;
+        int firstSidechainChannel = -1; // of the buffer; -1: no sidechain
+        int numSidechainChannels = 0;
+        const juce::AudioPlayHead::PositionInfo* position = nullptr;
+        bool bypassed = false;
+    };
+
+    explicit BlockProcessor (const Links&);
+
+    void prepare (double sampleRate);
+    void process (const Block&);
+
+    /** Gives the patch the delay lines it needs. Call after each change of structure, without the callback lock. */
+    void ensureLatencyLines (const juce::CriticalSection& callbackLock) { renderer.getLines().ensure (links.patch, callbackLock); }
+
+    /** The delay of the last block, which may have moved on from what the host was told. */
+    int getLatency() const noexcept { return latency.load (std::memory_order_relaxed); }
+
+    void requestEnginesReset() noexcept { enginesResetRequested.store (true); }
+
+    /** While a new patch is being installed the output is silent. */
+    void setRestoring (bool shouldFadeOut) noexcept { master.setRestoring (shouldFadeOut); }
+
+    /** Starts all levels from unity and the output from silence. Callback lock held. */
+    void patchWasReplaced() noexcept;
+
+    /** The layers behind it have moved up by one. Callback lock held. */
+    void layerWasRemoved (int layer) noexcept { renderer.layerWasRemoved (layer); }
+
+    LayerRenderer& getRenderer() noexcept { return renderer; }
+    const LayerRenderer& getRenderer() const noexcept { return renderer; }
+    Meters& getMeters() noexcept { return meters; }
+    const Transport& getTransport() const noexcept { return transport; }
+
+private:
+    void processRun (const Block&, int firstSample, int numSamples);
+    void copySidechain (const Block&, int firstSample, int numSamples) noexcept;
+    void render (float* left, float* right, int numSamples);
+    void runModulation (const float* left, const float* right, int numSamples);
+    void startSources (int numSamples);
+    void renderLayers (float* left, float* right, int numSamples);
+
+    void transportChanged (Transport::Change);
+    void resetEngines();
+    unsigned findWantedOscillators (int layer) const noexcept;
+
+    const Links links;
+    double sampleRate = 48000.0;
+
+    Transport transport;
+    Meters meters;
+    NoteDispatcher notes;
+    LayerRenderer renderer;
+    MasterSection master;
+    BypassSection bypass;
+
+    std::array<std::array<float, LayerRenderer::maxRun>, 2> sidechain {};
+    bool hasSidechain = false;
+
+    std::atomic<bool> enginesResetRequested { false };
+    std::atomic<int> latency { 0 };
+
+    JUCE_DECLARE_NON_COPYABLE (BlockProcessor)
+};
+
+} // namespace halcyne

@@ -1,0 +1,30 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <vector>
+
+namespace halcyne
+{
+
+/** A stereo delay by whole samples, to bring signals back into time with each other. */
+class DelayLine
+{
+public:
+    DelayLine() = default;
+
+    /** The length must be a power of two. */
+    explicit DelayLine (int length);
+
+    int getLength() const noexcept { return (int) left.size(); }
+    void clear() noexcept;
+
+    /** Delays both channels in place; delays beyond the line's length are shortened to it. A line without length
+        changes nothing. */
+    void process (float* leftData, float* rightData, int numSamples, int delay) noexcept;
+
+private:
+    std::vector<float> left, right;
+    int position = 0;
+};
+
+} // namespace halcyne

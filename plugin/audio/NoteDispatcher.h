@@ -1,0 +1,46 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "modulation/ModulationEngine.h"
+#include "plugin/patch/EngineTopology.h"
+
+#include <juce_audio_basics/juce_audio_basics.h>
+
+namespace halcyne
+{
+
+struct Meters;
+
+/** Hands MIDI to everything in the patch that hears it: sources, engines and the MIDI modulation sources. */
+class NoteDispatcher
+{
+public:
+    NoteDispatcher (EngineTopology&, ModulationEngine&, Meters&);
+
+    /** Dispatches the events of one run of samples, in order. Where a key is switched on and off at the same
+        sample, all note-offs of that sample go first. */
+    void dispatch (const juce::MidiBuffer&, int firstSample, int numSamples);
+
+    void noteOn (int note, float velocity, int channel, int sampleOffset);
+    void noteOff (int note, float velocity, int channel, int sampleOffset);
+    void allNotesOff (bool atOnce);
+
+private:
+    struct Event;
+
+    void dispatch (const Event&);
+    void handleController (const Event&);
+    void resetControllers (int channel);
+    void setSustain (bool down);
+
+    template <typename Function>
+    void forEachSource (Function&&);
+    template <typename Function>
+    void forEachEngine (Function&&);
+
+    EngineTopology& patch;
+    ModulationEngine& modulation;
+    Meters& meters;
+};
+
+} // namespace halcyne

@@ -1,0 +1,156 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/panels/TransformerPanel.h"
+
+namespace halcyne
+{
+
+TransformerPanel::TransformerPanel() = default;
+TransformerPanel::~TransformerPanel() = default;
+
+//==============================================================================
+void TransformerPanel::loadBackdrop (const AudioTransformer& engine)
+{
+    if (engine.getBackdropImageData() == nullptr || engine.getBackdropImageSize() < 1)
+        return;
+
+    backdropSource = juce::ImageCache::getFromMemory (engine.getBackdropImageData(), engine.getBackdropImageSize());
+    backdropOpacity = engine.getBackdropOpacity();
+    backdropOffsetX = engine.getBackdropOffsetX();
+    backdropOffsetY = engine.getBackdropOffsetY();
+    backdropScale = engine.getBackdropScale();
+}
+
+void TransformerPanel::renderBackdrop()
+{
+    if (! backdropSource.isValid() || getWidth() < 1 || getHeight() < 1)
+        return;
+
+    constexpr float cornerSize = 8.0f;
+    backdropImage = juce::Image (juce::Image::ARGB, getWidth(), getHeight(), true);
+    juce::Graphics g (backdropImage);
+
+    juce::Path outline;
+    outline.addRoundedRectangle (0.0f,
+                                 0.0f,
+                                 (float) getWidth(),
+                                 (float) getHeight(),
+                                 juce::jmin (cornerSize, (float) getWidth() * 0.5f),
+                                 juce::jmin (cornerSize, (float) getHeight() * 0.5f));
+    g.reduceClipRegion (outline);
+    g.setOpacity (backdropOpacity);
+    g.drawImage (backdropSource,
+                 (int) backdropOffsetX,
+                 (int) backdropOffsetY,
+                 (int) ((float) backdropSource.getWidth() * backdropScale),
+                 (int) ((float) backdropSource.getHeight() * backdropScale),
+                 0,
+                 0,
+                 backdropSource.getWidth(),
+                 backdropSource.getHeight());
+}
+
+void TransformerPanel::paintBackdrop (juce::Graphics& g) const
+{
+    if (backdropImage.isValid() && ! g.getClipBounds().isEmpty())
+        g.drawImageAt (backdropImage, 0, 0);
+}
+
+//==============================================================================
+void TransformerPanel::setLabelTint (float newTint)
+{
+    constexpr float smallestStep = 0.0001f;
+    newTint = juce::jlimit (0.0f, 1.0f, newTint);
+
+    if (std::abs (newTint - labelTint) >= smallestStep)
+    {
+        labelTint = newTint;
+        recolourLabels();
+    }
+}
+
+void TransformerPanel::recolourLabels()
+{
+    if (labelRecolouring)
+        recolourLabelsIn (*this);
+}
+
+void TransformerPanel::recolourLabelsIn (juce::Component& parent) const
+{
+    static const juce::Identifier originalColour ("ds_origTextColour");
+
+    for (auto* child : parent.getChildren())
+    {
+        if (auto* label = dynamic_cast<juce::Label*> (child))
+        {
+            auto& properties = label->getProperties();
+
+            if (! properties.contains (originalColour))
+                properties.set (originalColour, label->findColour (juce::Label::textColourId).toString());
+
+            const auto original = juce::Colour::fromString (properties[originalColour].toString());
+            label->setColour (juce::Label::textColourId, original.interpolatedWith (juce::Colours::white, labelTint));
+        }
+
+        recolourLabelsIn (*child);
+    }
+}
+
+//==============================================================================
+void TransformerPanel::setHeaderHovered (bool isHovered)
+{
+    if (std::exchange (headerHovered, isHovered) == isHovered)
+        return;
+
+    setMouseCursor (isHovered ? juce::MouseCursor::DraggingHandCursor : juce::MouseCursor::NormalCursor);
+    repaint (0, 0, getWidth(), headerHeight);
+}
+
+void TransformerPanel::mouseMove (const juce::MouseEvent& event)
+{
+    setHeaderHovered (event.y < headerHeight && canBeDragged());
+}
+
+void TransformerPanel::mouseExit (const juce::MouseEvent&)
+{
+    setHeaderHovered (false);
+}
+
+void TransformerPanel::mouseDown (const juce::MouseEvent& event)
+{
+    if (event.y >= headerHeight || ! canBeDragged() || event.mods.isRightButtonDown())
+        return;
+
+    headerDragging = true;
+
+    if (onHeaderDragStart != nullptr)
+        onHeaderDragStart (slotIndex, event);
+}
+
+void TransformerPanel::mouseDrag (const juce::MouseEvent& event)
+{
+    if (headerDragging && onHeaderDrag != nullptr)
+        onHeaderDrag (slotIndex, event);
+}
+
+void TransformerPanel::mouseUp (const juce::MouseEvent&)
+{
+    if (std::exchange (headerDragging, false) && onHeaderDragEnd != nullptr)
+        onHeaderDragEnd (slotIndex);
+}
+
+/** Two columns of three dots: the sign of something to take hold of. */
+void TransformerPanel::paintOverChildren (juce::Graphics& g)
+{
+    if (! canBeDragged())
+        return;
+
+    constexpr float dotSize = 1.8f, spacing = 3.6f;
+    const juce::Point<float> firstDot (7.0f, 7.0f);
+    g.setColour (headerColour.withAlpha (headerHovered ? 1.0f : 0.7f));
+
+    for (int column = 0; column < 2; ++column)
+        for (int row = 0; row < 3; ++row)
+            g.fillEllipse (firstDot.x + spacing * (float) column, firstDot.y + spacing * (float) row, dotSize, dotSize);
+}
+
+} // namespace halcyne

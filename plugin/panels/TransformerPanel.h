@@ -1,0 +1,73 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/transformer/AudioTransformer.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace halcyne
+{
+
+/** The control panel of an engine.
+
+    The base gives every panel a header strip by which it is dragged along the chain, the engine's picture
+    behind the controls, and labels that can be drawn towards white.
+*/
+class TransformerPanel : public juce::Component
+{
+public:
+    static constexpr int headerHeight = 22;
+
+    TransformerPanel();
+    ~TransformerPanel() override;
+
+    int slotIndex = 0;
+    int layerEngineCount = 1; // the header drags only where there are two or more
+    std::function<void (int slot, const juce::MouseEvent&)> onHeaderDragStart;
+    std::function<void (int slot, const juce::MouseEvent&)> onHeaderDrag;
+    std::function<void (int slot)> onHeaderDragEnd;
+    std::function<void()> onHeaderDragCancel;
+    juce::Colour headerColour { 0xff2a3a4a };
+
+    /** Room that the panel needs beside its engine's panel width; it moves the preset chooser's row. */
+    virtual int getExtraHeight() const { return 0; }
+
+    /** Draws the labels towards white, 0..1. */
+    void setLabelTint (float);
+    virtual void recolourLabels();
+
+    void mouseMove (const juce::MouseEvent&) override;
+    void mouseExit (const juce::MouseEvent&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void paintOverChildren (juce::Graphics&) override;
+
+protected:
+    /** Call in the constructor, with the panel's engine. */
+    void loadBackdrop (const AudioTransformer&);
+
+    /** Call first in resized(). */
+    void renderBackdrop();
+
+    /** Call first in paint(). */
+    void paintBackdrop (juce::Graphics&) const;
+
+    bool labelRecolouring = false;
+
+private:
+    bool canBeDragged() const noexcept { return layerEngineCount >= 2; }
+    void setHeaderHovered (bool);
+    void recolourLabelsIn (juce::Component&) const;
+
+    bool headerHovered = false;
+    bool headerDragging = false;
+    float labelTint = 0.0f;
+    juce::Image backdropSource, backdropImage;
+    float backdropOpacity = 0.08f;
+    float backdropOffsetX = 0.0f;
+    float backdropOffsetY = 0.0f;
+    float backdropScale = 1.0f;
+};
+
+} // namespace halcyne

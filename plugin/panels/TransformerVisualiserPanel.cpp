@@ -1,0 +1,32 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/panels/TransformerVisualiserPanel.h"
+
+namespace halcyne
+{
+
+TransformerVisualiserPanel::TransformerVisualiserPanel()
+{
+    startTimer (refreshMilliseconds);
+}
+
+void TransformerVisualiserPanel::stopUpdates()
+{
+    stopTimer();
+}
+
+void TransformerVisualiserPanel::timerCallback()
+{
+    advanceFrame();
+    repaint();
+}
+
+void TransformerVisualiserPanel::mouseDoubleClick (const juce::MouseEvent&)
+{
+    if (onDoubleClick != nullptr)
+        onDoubleClick();
+}
+
+// Swallowed, so that the strip underneath doesn't scroll.
+void TransformerVisualiserPanel::mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) {}
+
+} // namespace halcyne

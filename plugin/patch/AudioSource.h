@@ -1,0 +1,112 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/parameters/ParameterBinding.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <memory>
+
+namespace halcyne
+{
+
+class DesignSystem;
+class TransformerProcessor;
+class TransformerVisualiserPanel;
+
+inline constexpr int numGlobalModulationSources = 19; // LFOs, followers, macros, MIDI
+
+/** What a source learns at the start of a block, before any layer renders. */
+struct SourceBlock
+{
+    int numSamples = 0;
+    double sampleRate = 48000.0;
+    double tempo = 120.0;
+    double steadyTempo = 0.0; // the last tempo that held for a while; 0 before there was one
+    int timeSignatureNumerator = 4;
+    int timeSignatureDenominator = 4;
+    double ppqPosition = 0.0;
+    double lastBarStart = 0.0;
+    bool isPlaying = false;
+
+    /** Both null when there is no sidechain in this block. */
+    const float* sidechainLeft = nullptr;
+    const float* sidechainRight = nullptr;
+
+    /** LFO 1..4, follower 1..4, macro 1..4, MIDI source 1..7, each as 0..1. */
+    std::array<float, numGlobalModulationSources> modulation {};
+    float lfo1Phase = 0.0f;
+
+    /** The oscillators that other layers take as their source, one bit each. */
+    unsigned wantedOscillators = 0;
+};
+
+/** A sound source that a layer owns: synthesiser, sample player, noise, particles.
+
+    The layer pushes the parameters of the source's pool run before each block. Notes and controllers arrive on
+    the audio thread, in order, before startBlock(); render() runs in the layer's job, maybe on a worker.
+*/
+class AudioSource
+{
+public:
+    virtual ~AudioSource() = default;
+
+    virtual void prepare (double sampleRate, int maxBlockSize) = 0;
+
+    virtual void setParameter (const juce::String& id, float value) = 0;
+    virtual float getParameter (const juce::String& id) const = 0;
+
+    virtual void startBlock (const SourceBlock&) {}
+    virtual void render (float* left, float* right, int numSamples) = 0;
+
+    /** One oscillator's own output of this block for another layer, or nullptr. */
+    virtual const float* getOscillatorOutput (int /*oscillator*/, int /*channel*/) const { return nullptr; }
+
+    /** Stops playing at once and clears what still sounds. */
+    virtual void reset() = 0;
+
+    virtual void noteOn (int /*note*/, float /*velocity*/, int /*channel*/, int /*sampleOffset*/) {}
+    virtual void noteOff (int /*note*/, float /*velocity*/, int /*channel*/, int /*sampleOffset*/) {}
+    virtual void allNotesOff (bool /*atOnce*/) {}
+    virtual void sustainPedal (bool /*down*/) {}
+    virtual void pitchBend (int /*channel*/, float /*-1..1*/) {}
+    virtual void channelPressure (int /*channel*/, float /*0..1*/) {}
+    virtual void timbre (int /*channel*/, float /*0..1*/) {}
+    virtual void notePressure (int /*note*/, int /*channel*/, float /*0..1*/) {}
+
+    virtual void transportStarted() {}
+    virtual void transportStopped() { allNotesOff (false); }
+
+    /** Asks for playback from the beginning at the next render. */
+    virtual void restart() {}
+
+    virtual int getLatencySamples() const { return 0; }
+
+    /** True while the raw source is to be heard without the layer's engines. */
+    virtual bool isSoloed() const { return false; }
+
+    /** True when it holds audio that a saved patch must embed. */
+    virtual bool hasLoadedAudio() const { return false; }
+
+    /** The host's tempo has settled on a new value. Message thread. */
+    virtual void steadyTempoChanged (double /*beatsPerMinute*/) {}
+
+    /** The per-voice modulation values that badges and vias show; returns how many were written. */
+    virtual int copyVoiceModulation (float* /*values*/, int /*maxValues*/) const { return 0; }
+    virtual int copyVoiceRouteSlews (float* /*values*/, int /*maxValues*/) const { return 0; }
+
+    /** Everything but the parameters, as members of the layer's object in a saved patch. Message thread. */
+    virtual void writeState (juce::DynamicObject& /*layer*/) const {}
+    virtual void readState (const juce::var& /*layer*/) {}
+
+    virtual std::unique_ptr<juce::Component> createPanel (DesignSystem&, TransformerProcessor&, const ParameterBindings&)
+    {
+        return {};
+    }
+
+    virtual std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&,
+                                                                          TransformerProcessor&,
+                                                                          const ParameterBindings&);
+};
+
+} // namespace halcyne

@@ -1,0 +1,138 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/transformer/AudioTransformer.h"
+#include "plugin/audio/SampleMath.h"
+#include "plugin/parameters/HostParameters.h"
+#include "plugin/patch/SourceRegistry.h"
+
+namespace halcyne
+{
+
+/** Where an engine's second signal comes from. The numbers are part of the saved patch. */
+enum class ModifierType
+{
+    none = 0,
+    pluginInput = 1,
+    sidechain = 2,
+    sample = 3,
+    layerOutput = 4
+};
+
+inline constexpr int numModifierTypes = 5;
+
+/** What a layer takes its audio from. */
+struct LayerSource
+{
+    SourceType type = SourceType::pluginInput;
+    int layer = -1;      // for the output or an oscillator of another layer
+    int oscillator = -1; // 0..2
+
+    bool operator== (const LayerSource&) const = default;
+};
+
+/** A layer's source with its object, where the type has one, and the run of its parameters. */
+struct SourceSlot
+{
+    LayerSource from {};
+    std::unique_ptr<AudioSource> object {};
+    PoolAllocation run {};
+};
+
+/** An engine's second signal; a sample has a player and a run of its own. */
+struct ModifierSlot
+{
+    ModifierType type = ModifierType::none;
+    int layer = -1; // for the output of another layer
+    std::unique_ptr<AudioSource> sample {};
+    PoolAllocation run {};
+};
+
+/** One engine of a layer with its pool runs, its mix and level and its modifier. */
+struct EngineSlot
+{
+    std::unique_ptr<AudioTransformer> engine {};
+    PoolAllocation parameterRun {};
+    PoolAllocation mixLevelRun {};
+    int mixSlot = -1;
+    int levelSlot = -1;
+    bool muted = false;
+    ModifierSlot modifier {};
+
+    /** What the last block ended with; the layer's job goes on from here. */
+    float lastMix = 1.0f;
+    BlockGain level {};
+    bool modifierWasSoloed = false;
+
+    std::array<const PoolAllocation*, 3> getRuns() const noexcept { return { &parameterRun, &mixLevelRun, &modifier.run }; }
+};
+
+/** One layer: its source and its chain of engines. */
+struct ProcessorLayer
+{
+    SourceSlot source {};
+    std::array<EngineSlot, maxEnginesPerLayer> engines {};
+    int numEngines = 0;
+};
+
+/** The patch: up to eight layers and the book-keeping of the parameter pool.
+
+    Making a slot or a source takes pool slots and memory and needs no lock but the structure lock; putting it into
+    the patch and taking it out only moves things, and is done under the callback lock while the patch is live.
+    Operations refuse bad indices with -1, an empty result or false and then leave everything as it was.
+*/
+class EngineTopology
+{
+public:
+    EngineTopology();
+
+    int getNumLayers() const noexcept { return (int) layers.size(); }
+    bool hasLayer (int layer) const noexcept { return juce::isPositiveAndBelow (layer, getNumLayers()); }
+
+    ProcessorLayer& getLayer (int layer) noexcept { return *layers[(size_t) layer]; }
+    const ProcessorLayer& getLayer (int layer) const noexcept { return *layers[(size_t) layer]; }
+
+    /** nullptr for bad indices or an empty slot. */
+    EngineSlot* findSlot (int layer, int slot) noexcept;
+    const EngineSlot* findSlot (int layer, int slot) const noexcept;
+
+    /** True when a run of so many parameters would find a place. */
+    bool hasRoomFor (int numParameters) const noexcept;
+
+    PoolAllocator& getAllocator() noexcept { return allocator; }
+    const PoolAllocator& getAllocator() const noexcept { return allocator; }
+
+    //==============================================================================
+    /** A slot around the engine, with a run for its parameters and, behind it, one for its mix and level.
+        It holds no engine when the pool has no room. */
+    EngineSlot makeSlot (std::unique_ptr<AudioTransformer>, int preferredStart = -1);
+
+    void releaseRuns (const EngineSlot&);
+    void releaseRuns (const ProcessorLayer&);
+
+    //==============================================================================
+    /** The index of the new layer, or -1 when there are eight. */
+    int addLayer (std::unique_ptr<ProcessorLayer>&&);
+
+    /** Takes a layer out and puts right what the others say of their source and modifier layers. */
+    std::unique_ptr<ProcessorLayer> removeLayer (int layer);
+
+    /** The index of the slot, or -1 when the layer is full. */
+    int appendEngine (int layer, EngineSlot&&);
+
+    /** Puts a slot in place of another and returns that one. */
+    EngineSlot replaceEngine (int layer, int slot, EngineSlot&&);
+
+    /** Takes a slot out of the chain; the later ones move up. */
+    EngineSlot removeEngineAt (int layer, int slot);
+
+    /** Engines keep their pool runs on the way. */
+    bool moveEngine (int layer, int from, int to);
+
+private:
+    std::vector<std::unique_ptr<ProcessorLayer>> layers;
+    PoolAllocator allocator;
+    int nextFrameworkRun = 0;
+};
+
+} // namespace halcyne

@@ -1,0 +1,64 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/patch/SourceRegistry.h"
+
+#include "plugin/panels/TransformerVisualiserPanel.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr SourceKind kinds[] { { SourceType::sample, "sample_src_L", "Sample" },
+                               { SourceType::noise, "noise_src_L", "Noise" },
+                               { SourceType::synthesiser, "synth_src_L", "Synth" },
+                               { SourceType::particles, "particles_src_L", "Particles" } };
+} // namespace
+
+std::unique_ptr<TransformerVisualiserPanel> AudioSource::createVisualiser (DesignSystem&, TransformerProcessor&, const ParameterBindings&)
+{
+    return {};
+}
+
+SourceRegistry& SourceRegistry::instance()
+{
+    static SourceRegistry registry;
+    return registry;
+}
+
+const SourceKind* SourceRegistry::findKind (SourceType type) noexcept
+{
+    for (const auto& kind : kinds)
+        if (kind.type == type)
+            return &kind;
+
+    return nullptr;
+}
+
+void SourceRegistry::setTable (SourceType type, Table table)
+{
+    tables[(size_t) type] = std::move (table);
+}
+
+void SourceRegistry::setMaker (SourceType type, Maker maker)
+{
+    makers[(size_t) type] = std::move (maker);
+}
+
+bool SourceRegistry::canMake (SourceType type) const noexcept
+{
+    return makers[(size_t) type] != nullptr;
+}
+
+std::vector<ParameterDescriptor> SourceRegistry::getDescriptors (SourceType type) const
+{
+    const auto& table = tables[(size_t) type];
+    return table != nullptr ? table() : std::vector<ParameterDescriptor> {};
+}
+
+std::unique_ptr<AudioSource> SourceRegistry::create (SourceType type, TransformerProcessor& processor) const
+{
+    const auto& maker = makers[(size_t) type];
+    return maker != nullptr ? maker (processor) : nullptr;
+}
+
+} // namespace halcyne

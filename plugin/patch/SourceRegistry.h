@@ -1,0 +1,77 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/patch/AudioSource.h"
+
+#include <functional>
+
+namespace halcyne
+{
+
+/** Where a layer's audio starts. The numbers are part of the saved patch. */
+enum class SourceType
+{
+    pluginInput = 0,
+    sidechain = 1,
+    sample = 2,
+    layerOutput = 3,
+    noise = 4,
+    synthesiser = 5,
+    synthOscillator = 6,
+    particles = 7
+};
+
+inline constexpr int numSourceTypes = 8;
+
+/** What the patch knows of a kind of source that has an object and parameters of its own. */
+struct SourceKind
+{
+    SourceType type;
+    const char* runOwner; // owner name of its pool run, before the layer's index
+    const char* hostName; // how the host's parameter list calls it
+};
+
+/** The kinds of sources, each with its parameter table and its maker.
+
+    Both are put in by the kind's own source files, with a static SourceTable and a static SourceMaker. A kind
+    that has a table but no maker yet holds its place in the pool and is silent.
+*/
+class SourceRegistry
+{
+public:
+    using Table = std::function<std::vector<ParameterDescriptor>()>;
+    using Maker = std::function<std::unique_ptr<AudioSource> (TransformerProcessor&)>;
+
+    static SourceRegistry& instance();
+
+    /** nullptr for types without an object of their own. */
+    static const SourceKind* findKind (SourceType) noexcept;
+
+    void setTable (SourceType, Table);
+    void setMaker (SourceType, Maker);
+
+    bool canMake (SourceType) const noexcept;
+
+    std::vector<ParameterDescriptor> getDescriptors (SourceType) const;
+
+    /** A new source, not yet prepared; nullptr when the kind has none in this build. */
+    std::unique_ptr<AudioSource> create (SourceType, TransformerProcessor&) const;
+
+private:
+    SourceRegistry() = default;
+
+    std::array<Table, numSourceTypes> tables;
+    std::array<Maker, numSourceTypes> makers;
+};
+
+struct SourceTable
+{
+    SourceTable (SourceType type, SourceRegistry::Table table) { SourceRegistry::instance().setTable (type, std::move (table)); }
+};
+
+struct SourceMaker
+{
+    SourceMaker (SourceType type, SourceRegistry::Maker maker) { SourceRegistry::instance().setMaker (type, std::move (maker)); }
+};
+
+} // namespace halcyne

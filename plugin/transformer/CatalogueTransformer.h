@@ -1,0 +1,57 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/transformer/AudioTransformer.h"
+#include "plugin/parameters/ParameterSet.h"
+#include "plugin/transformer/TransformerCatalogue.h"
+
+namespace halcyne
+{
+
+/** An engine that takes its identity from the catalogue and keeps its parameters in a ParameterSet.
+
+    What is left to the engine itself is its sound, its panel and its visualiser.
+*/
+class CatalogueTransformer : public AudioTransformer
+{
+public:
+    juce::String getId() const override { return type.id; }
+    juce::String getName() const override { return type.name; }
+    juce::String getDescription() const override { return type.description; }
+    bool requiresModifierSource() const override { return type.modifier == ModifierUse::required; }
+    bool acceptsModifierSource() const override { return type.modifier != ModifierUse::none; }
+    juce::Colour getColour() const override { return juce::Colour (type.colour); }
+    juce::Colour getSecondaryColour() const override { return juce::Colour (type.secondaryColour); }
+    juce::Colour getTertiaryColour() const override { return juce::Colour (type.tertiaryColour); }
+    int getPanelWidth() const override { return type.panelWidth; }
+    bool wantsFullVisualiserArea() const override { return type.wantsFullVisualiserArea; }
+
+    const void* getBackdropImageData() const override;
+    int getBackdropImageSize() const override;
+    float getBackdropOpacity() const override { return type.backdrop.opacity; }
+    float getBackdropOffsetX() const override { return type.backdrop.offsetX; }
+    float getBackdropOffsetY() const override { return type.backdrop.offsetY; }
+    float getBackdropScale() const override { return type.backdrop.scale; }
+
+    void releaseResources() override {}
+
+    std::vector<ParameterDescriptor> getParameterDescriptors() const override { return parameters.getDescriptors(); }
+    void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
+    float getParameter (const juce::String& id) const override { return parameters.get (id); }
+
+    int getLatencySamples() const override { return 0; }
+    double getTailLengthSeconds() const override { return 0.0; }
+
+protected:
+    /** The id must stand in the catalogue. */
+    CatalogueTransformer (juce::StringRef typeId, std::vector<ParameterDescriptor>);
+
+    ParameterSet parameters;
+
+private:
+    juce::String backdropName() const;
+
+    const TransformerType& type;
+};
+
+} // namespace halcyne
