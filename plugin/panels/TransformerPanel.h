@@ -44,6 +44,20 @@ public:
     void paintOverChildren (juce::Graphics&) override;
 
 protected:
+    /** What distinguishes the card behind one engine's controls from the others'. */
+    struct Card
+    {
+        juce::String title;
+        juce::Colour accent;             // the engine's colour
+        float idleTint = 0.15f;          // of the body in the accent
+        float hoverTint = 0.4f;          // what full hover adds
+        bool titleInAccent = false;      // instead of dark, brightening with the labels
+        juce::Justification titlePlace = juce::Justification::centred;
+    };
+
+    /** Paints the card with the engine's picture and the title. */
+    void paintCard (juce::Graphics&, DesignSystem&, const Card&) const;
+
     /** Call in the constructor, with the panel's engine. */
     void loadBackdrop (const AudioTransformer&);
 

@@ -1,0 +1,96 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/panels/HCSlider.h"
+#include "plugin/panels/PoolAttachment.h"
+
+#include <memory>
+#include <vector>
+
+namespace halcyne
+{
+
+class AudioTransformer;
+class DesignSystem;
+
+/** Makes the controls of a panel, in the look and the colours of its engine, and binds them to its parameters.
+
+    Every control follows its parameter in both directions: knobs by themselves, buttons and boxes through a hidden
+    slider of their own. Each add…() also adds the control to the panel and shows it; the panel only places it.
+    @code
+    cutoff (controls.addKnob ("cutoff", "CUTOFF")), mode (controls.addRadioRow ("mode", { "LP", "HP" }))
+    @endcode
+*/
+class PanelControls
+{
+public:
+    struct Colours
+    {
+        juce::Colour accent, arcStart, arcEnd;
+    };
+
+    PanelControls (juce::Component& panel,
+                   DesignSystem&,
+                   juce::AudioProcessorValueTreeState&,
+                   const ParameterBindings&,
+                   const Colours&);
+
+    /** In the three colours of the engine. */
+    PanelControls (juce::Component& panel,
+                   DesignSystem&,
+                   juce::AudioProcessorValueTreeState&,
+                   const ParameterBindings&,
+                   const AudioTransformer&);
+
+    struct Knob
+    {
+        HCSlider& slider;
+        juce::Label& label;
+
+        /** Puts the label, 74 by 12 pixels, right under the knob's square. */
+        void setBounds (int x, int y, int size = 44) const;
+        void setVisible (bool) const;
+    };
+
+    /** The tooltip is the parameter's description. Set the value format on the slider afterwards. */
+    Knob addKnob (const juce::String& key, const juce::String& label);
+
+    /** The same with a slider of another class. */
+    template <typename SliderClass>
+    Knob addKnob (const juce::String& key, const juce::String& label)
+    {
+        return addKnob (std::make_unique<SliderClass>(), key, label);
+    }
+
+    /** A button that is on while the parameter is above 0.5. */
+    juce::TextButton& addToggle (const juce::String& key, const juce::String& text, const juce::String& tooltip = {});
+
+    /** One button for each value of a choice, the first for 0. */
+    std::vector<juce::TextButton*> addRadioRow (const juce::String& key, const juce::StringArray& texts);
+
+    /** A box with one item for each value of a choice; the item ids start at 1. */
+    juce::ComboBox& addComboBox (const juce::String& key, const juce::StringArray& items);
+
+    /** A box with the 23 tempo divisions. */
+    juce::ComboBox& addDivisionBox (const juce::String& key);
+
+    /** Calls back now and whenever the parameter changes, from wherever. Message thread. */
+    void watch (const juce::String& key, std::function<void (float value)>);
+
+private:
+    Knob addKnob (std::unique_ptr<HCSlider>, const juce::String& key, const juce::String& label);
+
+    /** A slider that is never seen: it carries a parameter's value to and from controls of other kinds. */
+    HCSlider& addHiddenSlider (const juce::String& key, std::function<void (float value)> onChange);
+
+    juce::Component& panel;
+    DesignSystem& theme;
+    juce::AudioProcessorValueTreeState& tree;
+    const ParameterBindings bindings;
+    const Colours colours;
+
+    std::vector<std::unique_ptr<juce::Component>> controls;
+    std::vector<SliderBinding> sliderBindings; // go before the sliders
+};
+
+} // namespace halcyne

@@ -1,0 +1,45 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <array>
+#include <vector>
+
+namespace halcyne
+{
+
+/** How a control shows its value and what distinguishes it from its siblings. These functions touch only the control;
+    those that also install the theme belong to DesignSystem. */
+
+void setSliderValueFormat (juce::Slider&, const juce::String& unit, int decimals);
+void setSliderHzFormat (juce::Slider&);
+
+/** For sliders whose value stands for a frequency that the function works out. */
+void setSliderHzFormatRemapped (juce::Slider&, std::function<double (double)> remap);
+
+/** For sliders in percent that stand for a tape's speed in inches per second. */
+void setSliderTapeSpeedFormat (juce::Slider&);
+
+/** Marks around the knob, at values in the slider's own units; DetentSliders also snap to them. */
+void setSliderDetents (juce::Slider&, const std::vector<float>& values);
+
+void setButtonAccent (juce::Button&, juce::Colour);
+void setDarkKeyStyle (juce::Button&, juce::Colour accent, juce::Colour offText);
+
+juce::String formatHz (double value);
+
+/** The value with this many decimals, or a whole number for 0, and the unit behind a blank. */
+juce::String formatValue (double value, int decimals, const juce::String& unit);
+
+/** What the slider shows of its current value. */
+juce::String getSliderValueText (juce::Slider&);
+
+/** Four companions of a colour, for the lines of a visualiser. */
+std::array<juce::Colour, 4> deriveAccentColours (juce::Colour base);
+
+/** Reads a colour that a component property holds as hexadecimal text. */
+juce::Colour getColourProperty (const juce::Component&, const juce::Identifier&, juce::Colour fallback);
+void setColourProperty (juce::Component&, const juce::Identifier&, juce::Colour);
+
+} // namespace halcyne
