@@ -2,6 +2,8 @@
 #include "bench/BlockBenchmark.h"
 #include "plugin/TransformerProcessor.h"
 
+using namespace halcyne;
+
 static void emptyPatch (benchmark::State& state, Edition edition)
 {
     TransformerProcessor processor (edition);

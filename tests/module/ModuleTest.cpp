@@ -5,6 +5,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+using namespace halcyne;
+
 namespace
 {
 struct ModuleTest : testing::TestWithParam<Edition>

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace halcyne;
+
 TEST (TransformerProcessor, processesWithoutAllocatingOrLocking)
 {
     for (auto edition : { Edition::instrument, Edition::effect })

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace halcyne;
+
 HostProgram::HostProgram (Edition edition)
     : bundle (juce::File (HALCYNE_BUILD_FOLDER).getChildFile (juce::String (identityOf (edition).name) + ".vst3").getFullPathName()),
       folder (juce::File::createTempFile ("halcyne-host"))

@@ -6,18 +6,23 @@
 
 #include <ostream>
 
+namespace halcyne
+{
+
 /** Names the edition in test reports. */
 inline void PrintTo (Edition edition, std::ostream* stream)
 {
     *stream << identityOf (edition).modeWord;
 }
 
+} // namespace halcyne
+
 /** Runs halcyne_host on a built module, in a folder of its own that file names in
     the arguments refer to. A failing run fails the test and shows what was said. */
 class HostProgram
 {
 public:
-    explicit HostProgram (Edition);
+    explicit HostProgram (halcyne::Edition);
     ~HostProgram();
 
     juce::File file (const juce::String& name) const { return folder.getChildFile (name); }
