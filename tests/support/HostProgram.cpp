@@ -1,12 +1,19 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "tests/support/HostProgram.h"
 
+#include "tests/support/Folders.h"
+
 #include <gtest/gtest.h>
 
 using namespace halcyne;
 
+static juce::String hostProgram()
+{
+    return juce::String (folders::build) + "/halcyne_host";
+}
+
 HostProgram::HostProgram (Edition edition)
-    : bundle (juce::File (HALCYNE_BUILD_FOLDER).getChildFile (juce::String (identityOf (edition).name) + ".vst3").getFullPathName()),
+    : bundle (juce::File (folders::build).getChildFile (juce::String (identityOf (edition).name) + ".vst3").getFullPathName()),
       folder (juce::File::createTempFile ("halcyne-host"))
 {
     folder.createDirectory();
@@ -35,14 +42,14 @@ juce::String HostProgram::start (juce::StringArray command)
 
 juce::String HostProgram::run (const juce::StringArray& options)
 {
-    juce::StringArray command { HALCYNE_HOST, bundle, "--folder", folder.getFullPathName() };
+    juce::StringArray command { hostProgram(), bundle, "--folder", folder.getFullPathName() };
     command.addArray (options);
     return start (command);
 }
 
 juce::String HostProgram::runWithDisplay (const juce::StringArray& options)
 {
-    juce::StringArray command { HALCYNE_SOURCE_FOLDER "/tests/support/with-display", HALCYNE_HOST, bundle, "--folder", folder.getFullPathName() };
+    juce::StringArray command { juce::String (folders::source) + "/tests/support/with-display", hostProgram(), bundle, "--folder", folder.getFullPathName() };
     command.addArray (options);
     return start (command);
 }
