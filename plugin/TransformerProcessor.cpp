@@ -170,23 +170,6 @@ void TransformerProcessor::audioWorkgroupContextChanged (const juce::AudioWorkgr
     voicePool.setAudioWorkgroup (workgroup);
 }
 
-double TransformerProcessor::getTailLengthSeconds() const
-{
-    double longest = 0.0;
-
-    for (int i = 0; i < patch.getNumLayers(); ++i)
-    {
-        double tail = 0.0;
-
-        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
-            tail += patch.getLayer (i).engines[(size_t) slot].engine->getTailLengthSeconds();
-
-        longest = juce::jmax (longest, tail);
-    }
-
-    return longest;
-}
-
 //==============================================================================
 void TransformerProcessor::processBlock (juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi)
 {
@@ -220,8 +203,28 @@ void TransformerProcessor::doDeferredWork()
     if (const float tempo = getTransport().getSteadyTempo(); ! juce::exactlyEqual (tempo, toldTempo))
         tellSourcesSteadyTempo (tempo);
 
+    tailLength.store (findTailLength());
+
     if (getActiveEditor() == nullptr)
         retired.freeUpTo (getTopologyVersion());
+}
+
+double TransformerProcessor::findTailLength() const
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+    double longest = 0.0;
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        double tail = 0.0;
+
+        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
+            tail += patch.getLayer (i).engines[(size_t) slot].engine->getTailLengthSeconds();
+
+        longest = juce::jmax (longest, tail);
+    }
+
+    return longest;
 }
 
 void TransformerProcessor::tellSourcesSteadyTempo (float tempo)
@@ -363,6 +366,8 @@ void TransformerProcessor::nameHostParameters()
 
 juce::String TransformerProcessor::findSlotParameterId (int slot) const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     for (int i = 0; i < patch.getNumLayers(); ++i)
     {
         const auto& source = patch.getLayer (i).source;
@@ -394,6 +399,8 @@ bool TransformerProcessor::setLayerSourceWithDefaults (int layer, const LayerSou
 
 bool TransformerProcessor::canAddLayer() const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (patch.getNumLayers() >= maxLayers)
         return false;
 
@@ -403,12 +410,16 @@ bool TransformerProcessor::canAddLayer() const
 
 bool TransformerProcessor::canAddEngineSlot (int layer) const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     return patch.hasLayer (layer) && getNumEngines (layer) < maxEnginesPerLayer
            && countFreePoolSlots (patch.getAllocator()) >= slotsForSmallestEngine;
 }
 
 bool TransformerProcessor::canAddEngine (int layer, const juce::String& id) const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (! patch.hasLayer (layer) || getNumEngines (layer) >= maxEnginesPerLayer)
         return false;
 
@@ -418,92 +429,96 @@ bool TransformerProcessor::canAddEngine (int layer, const juce::String& id) cons
            && countFreePoolSlots (patch.getAllocator()) >= (int) engine->getParameterDescriptors().size() + mixAndLevel;
 }
 
-int TransformerProcessor::getNumEngines (int layer) const noexcept
+int TransformerProcessor::getNumLayers() const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+    return patch.getNumLayers();
+}
+
+int TransformerProcessor::getNumEngines (int layer) const
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
     return patch.hasLayer (layer) ? patch.getLayer (layer).numEngines : 0;
 }
 
-LayerSource TransformerProcessor::getLayerSource (int layer) const noexcept
+LayerSource TransformerProcessor::getLayerSource (int layer) const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
     return patch.hasLayer (layer) ? patch.getLayer (layer).source.from : LayerSource {};
 }
 
-AudioTransformer* TransformerProcessor::getEngine (int layer, int slot) const noexcept
+template <typename Result, typename Query>
+Result TransformerProcessor::askSlot (int layer, int slot, Result fallback, Query&& query) const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
     const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr ? place->engine.get() : nullptr;
+    return place != nullptr ? Result (query (*place)) : fallback;
+}
+
+AudioTransformer* TransformerProcessor::getEngine (int layer, int slot) const
+{
+    return askSlot<AudioTransformer*> (layer, slot, nullptr, [] (const EngineSlot& s) { return s.engine.get(); });
 }
 
 juce::String TransformerProcessor::getEngineId (int layer, int slot) const
 {
-    const auto* engine = getEngine (layer, slot);
-    return engine != nullptr ? engine->getId() : juce::String();
+    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return s.engine->getId(); });
 }
 
 juce::String TransformerProcessor::getEngineName (int layer, int slot) const
 {
-    const auto* engine = getEngine (layer, slot);
-    return engine != nullptr ? engine->getName() : juce::String();
+    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return s.engine->getName(); });
 }
 
 juce::Colour TransformerProcessor::getEngineColour (int layer, int slot) const
 {
-    const auto* engine = getEngine (layer, slot);
-    return engine != nullptr ? engine->getColour() : juce::Colour (0xff808080);
+    const juce::Colour noEngine (0xff808080);
+    return askSlot (layer, slot, noEngine, [] (const EngineSlot& s) { return s.engine->getColour(); });
 }
 
 bool TransformerProcessor::engineAcceptsModifier (int layer, int slot) const
 {
-    const auto* engine = getEngine (layer, slot);
-    return engine != nullptr && engine->acceptsModifierSource();
+    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.engine->acceptsModifierSource(); });
 }
 
 bool TransformerProcessor::engineWantsFullVisualiser (int layer, int slot) const
 {
-    const auto* engine = getEngine (layer, slot);
-    return engine != nullptr && engine->wantsFullVisualiserArea();
+    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.engine->wantsFullVisualiserArea(); });
 }
 
-bool TransformerProcessor::isEngineMuted (int layer, int slot) const noexcept
+bool TransformerProcessor::isEngineMuted (int layer, int slot) const
 {
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr && place->muted;
+    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.muted; });
 }
 
-ModifierType TransformerProcessor::getEngineModifierSourceType (int layer, int slot) const noexcept
+ModifierType TransformerProcessor::getEngineModifierSourceType (int layer, int slot) const
 {
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr ? place->modifier.type : ModifierType::none;
+    return askSlot (layer, slot, ModifierType::none, [] (const EngineSlot& s) { return s.modifier.type; });
 }
 
-int TransformerProcessor::getEngineModifierSourceLayer (int layer, int slot) const noexcept
+int TransformerProcessor::getEngineModifierSourceLayer (int layer, int slot) const
 {
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr ? place->modifier.layer : -1;
+    return askSlot (layer, slot, -1, [] (const EngineSlot& s) { return s.modifier.layer; });
 }
 
-bool TransformerProcessor::engineHasModifierSample (int layer, int slot) const noexcept
+bool TransformerProcessor::engineHasModifierSample (int layer, int slot) const
 {
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr && place->modifier.sample != nullptr && place->modifier.run.isValid();
+    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.modifier.sample != nullptr && s.modifier.run.isValid(); });
 }
 
 juce::String TransformerProcessor::getEngineMixParamId (int layer, int slot) const
 {
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr ? makePoolParameterId (place->mixSlot) : juce::String();
+    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return makePoolParameterId (s.mixSlot); });
 }
 
 juce::String TransformerProcessor::getEngineLevelParamId (int layer, int slot) const
 {
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr ? makePoolParameterId (place->levelSlot) : juce::String();
+    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return makePoolParameterId (s.levelSlot); });
 }
 
-const PoolAllocation* TransformerProcessor::getEngineParamRun (int layer, int slot) const noexcept
+PoolAllocation TransformerProcessor::getEngineParamRun (int layer, int slot) const
 {
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr && place->parameterRun.isValid() ? &place->parameterRun : nullptr;
+    return askSlot<PoolAllocation> (layer, slot, {}, [] (const EngineSlot& s) { return s.parameterRun; });
 }
 
 const std::vector<TransformerInfo>& TransformerProcessor::getAvailableTransformers() const
@@ -513,6 +528,8 @@ const std::vector<TransformerInfo>& TransformerProcessor::getAvailableTransforme
 
 bool TransformerProcessor::hasLoadedSampleAudio() const
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     for (int i = 0; i < patch.getNumLayers(); ++i)
     {
         const auto& layer = patch.getLayer (i);
@@ -559,18 +576,24 @@ juce::AudioProcessorEditor* TransformerProcessor::createEditor()
 
 std::unique_ptr<TransformerPanel> TransformerProcessor::createEnginePanel (int layer, int slot, DesignSystem& theme)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     const auto* place = patch.findSlot (layer, slot);
     return place != nullptr ? place->engine->createPanel (theme, parameterTree, makeBindings (place->parameterRun)) : nullptr;
 }
 
 std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createEngineVisualiser (int layer, int slot, DesignSystem& theme)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     auto* engine = getEngine (layer, slot);
     return engine != nullptr ? engine->createVisualiser (theme) : nullptr;
 }
 
 std::unique_ptr<juce::Component> TransformerProcessor::createLayerSourcePanel (int layer, DesignSystem& theme)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (! patch.hasLayer (layer))
         return {};
 
@@ -580,6 +603,8 @@ std::unique_ptr<juce::Component> TransformerProcessor::createLayerSourcePanel (i
 
 std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createLayerVisualiser (int layer, DesignSystem& theme)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (! patch.hasLayer (layer))
         return {};
 
@@ -589,6 +614,8 @@ std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createLayerVis
 
 std::unique_ptr<juce::Component> TransformerProcessor::createEngineSamplePanel (int layer, int slot, DesignSystem& theme)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (! engineHasModifierSample (layer, slot))
         return {};
 
@@ -599,6 +626,8 @@ std::unique_ptr<juce::Component> TransformerProcessor::createEngineSamplePanel (
 std::unique_ptr<TransformerVisualiserPanel>
     TransformerProcessor::createEngineSampleWaveform (int layer, int slot, DesignSystem& theme)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (! engineHasModifierSample (layer, slot))
         return {};
 

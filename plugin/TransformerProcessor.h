@@ -48,7 +48,7 @@ public:
 
     bool acceptsMidi() const override { return isInstrument(); }
     bool producesMidi() const override { return false; }
-    double getTailLengthSeconds() const override;
+    double getTailLengthSeconds() const override { return tailLength.load(); }
 
     bool hasEditor() const override { return true; }
     juce::AudioProcessorEditor* createEditor() override;
@@ -77,7 +77,7 @@ public:
     Meters& getMeters() noexcept { return blocks.getMeters(); }
     const Transport& getTransport() const noexcept { return blocks.getTransport(); }
 
-    /** The live patch. Change it with the operations below only. */
+    /** The live patch. Read it under the structure lock, change it with the operations below. */
     const EngineTopology& getPatch() const noexcept { return patch; }
 
     /** The rate and block size to prepare new engines and sources with, also before the host has given any. */
@@ -157,24 +157,24 @@ public:
     bool canAddEngineSlot (int layer) const;
     bool canAddEngine (int layer, const juce::String& id) const;
 
-    int getNumLayers() const noexcept { return patch.getNumLayers(); }
-    int getNumEngines (int layer) const noexcept;
-    LayerSource getLayerSource (int layer) const noexcept;
+    int getNumLayers() const;
+    int getNumEngines (int layer) const;
+    LayerSource getLayerSource (int layer) const;
 
     /** nullptr, an empty text or a neutral value for bad indices, here and below. */
-    AudioTransformer* getEngine (int layer, int slot) const noexcept;
+    AudioTransformer* getEngine (int layer, int slot) const;
     juce::String getEngineId (int layer, int slot) const;
     juce::String getEngineName (int layer, int slot) const;
     juce::Colour getEngineColour (int layer, int slot) const;
     bool engineAcceptsModifier (int layer, int slot) const;
     bool engineWantsFullVisualiser (int layer, int slot) const;
-    bool isEngineMuted (int layer, int slot) const noexcept;
-    ModifierType getEngineModifierSourceType (int layer, int slot) const noexcept;
-    int getEngineModifierSourceLayer (int layer, int slot) const noexcept;
-    bool engineHasModifierSample (int layer, int slot) const noexcept;
+    bool isEngineMuted (int layer, int slot) const;
+    ModifierType getEngineModifierSourceType (int layer, int slot) const;
+    int getEngineModifierSourceLayer (int layer, int slot) const;
+    bool engineHasModifierSample (int layer, int slot) const;
     juce::String getEngineMixParamId (int layer, int slot) const;
     juce::String getEngineLevelParamId (int layer, int slot) const;
-    const PoolAllocation* getEngineParamRun (int layer, int slot) const noexcept;
+    PoolAllocation getEngineParamRun (int layer, int slot) const;
     const std::vector<TransformerInfo>& getAvailableTransformers() const;
 
     void setLayerSoloed (int layer, bool);
@@ -216,6 +216,12 @@ private:
     void tellPatchChanged() override;
 
     void process (juce::AudioBuffer<float>&, const juce::MidiBuffer&, bool isBypassed);
+
+    /** What the query says of an engine's slot. A host may be putting another patch in place on its own thread. */
+    template <typename Result, typename Query>
+    Result askSlot (int layer, int slot, Result fallback, Query&&) const;
+
+    double findTailLength() const;
     void bindModulators();
     void tellEnginesTheirContext();
     void nameHostParameters();
@@ -239,6 +245,7 @@ private:
     std::atomic<bool> dirty { false };
     std::atomic<int> dirtySuspensions { 0 };
     std::atomic<int> topologyVersion { 0 };
+    std::atomic<double> tailLength { 0.0 };
     float toldTempo = 0.0f;
     juce::ThreadSafeListenerList<DirtyListener> dirtyListeners;
     DeferredWork deferredWork;

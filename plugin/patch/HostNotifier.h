@@ -44,7 +44,7 @@ public:
     void note (unsigned notices);
 
     /** Taken before the callback lock by everyone who edits, reads or restores the patch. */
-    juce::CriticalSection& getStructureLock() noexcept { return structureLock; }
+    const juce::CriticalSection& getStructureLock() const noexcept { return structureLock; }
 
 private:
     friend class PatchEdit;

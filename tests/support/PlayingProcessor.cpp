@@ -32,12 +32,12 @@ juce::AudioBuffer<float> PlayingProcessor::play (const std::vector<float>& input
 
 int PlayingProcessor::slotOf (int layer, int engine, const juce::String& id) const
 {
-    return processor->getEngineParamRun (layer, engine)->slotOf (id);
+    return processor->getEngineParamRun (layer, engine).slotOf (id);
 }
 
 void PlayingProcessor::setEngineParameter (int layer, int engine, const juce::String& id, float value)
 {
-    const auto& run = *processor->getEngineParamRun (layer, engine);
+    const auto run = processor->getEngineParamRun (layer, engine);
     const int slot = run.slotOf (id);
     set (slot, run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
 }

@@ -29,11 +29,11 @@ TEST (PatchEditor, movesEnginesWithTheirSlots)
         return list;
     };
     const auto before = engines();
-    const int slot = processor->getEngineParamRun (0, 2)->start;
+    const int slot = processor->getEngineParamRun (0, 2).start;
 
     EXPECT_TRUE (processor->moveEngine (0, 2, 0));
     EXPECT_EQ (engines(), (std::vector { before[2], before[0], before[1], before[3] }));
-    EXPECT_EQ (processor->getEngineParamRun (0, 0)->start, slot);
+    EXPECT_EQ (processor->getEngineParamRun (0, 0).start, slot);
     EXPECT_GT (testEngine (*processor, 0, 3).numResets, 0);
 
     EXPECT_TRUE (processor->moveEngine (0, 0, 3));
@@ -46,7 +46,7 @@ TEST (PatchEditor, namesSlotsAfterTheirOwnersAndFreesThem)
 {
     PlayingProcessor processor;
     processor.setEngines (0, { "test_engine", "test_engine" });
-    const int slot = processor->getEngineParamRun (0, 1)->start;
+    const int slot = processor->getEngineParamRun (0, 1).start;
     EXPECT_EQ (nameOf (*processor, slot), "L1 Test Gain");
     EXPECT_EQ (nameOf (*processor, slot + 4), "L1 Test Level");
 
@@ -63,14 +63,14 @@ TEST (PatchEditor, replacesAnEngineOnlyWhenTheNewOneFits)
 {
     PlayingProcessor processor;
     processor.setEngines (0, { "test_engine" });
-    const int slot = processor->getEngineParamRun (0, 0)->start;
+    const int slot = processor->getEngineParamRun (0, 0).start;
     processor->getModulation().addRoute ({ .targetSlot = slot, .depth = 1.0f });
 
     EXPECT_FALSE (processor->replaceEngine (0, 0, "no such engine"));
     EXPECT_EQ (processor->getModulation().copyRoutes().size(), 1u);
 
     EXPECT_TRUE (processor->replaceEngine (0, 0, "test_modifier_engine"));
-    EXPECT_NE (processor->getEngineParamRun (0, 0)->start, slot);
+    EXPECT_NE (processor->getEngineParamRun (0, 0).start, slot);
     EXPECT_TRUE (processor->getModulation().copyRoutes().empty());
     EXPECT_FLOAT_EQ (processor->getHostParameters().poolValue (poolSlotFromId (processor->getEngineMixParamId (0, 0))), 0.5f);
 }

@@ -1,0 +1,266 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/support/PlayingProcessor.h"
+#include "tests/support/RealtimeGuard.h"
+#include "tests/support/TestEngine.h"
+
+using namespace halcyne;
+
+namespace
+{
+std::vector<float> impulseAt (int position, int numSamples)
+{
+    std::vector<float> signal ((size_t) numSamples, 0.0f);
+    signal[(size_t) position] = 1.0f;
+    return signal;
+}
+
+/** Where the first channel's only impulse stands, or -1 when it isn't alone. */
+int findImpulse (const juce::AudioBuffer<float>& buffer, float expectedLevel = 1.0f)
+{
+    int found = -1;
+
+    for (int i = 0; i < buffer.getNumSamples(); ++i)
+    {
+        if (std::abs (buffer.getSample (0, i)) < 1.0e-4f)
+            continue;
+
+        if (found >= 0 || std::abs (buffer.getSample (0, i) - expectedLevel) > 0.01f)
+            return -1;
+
+        found = i;
+    }
+
+    return found;
+}
+
+float lastSample (const juce::AudioBuffer<float>& buffer)
+{
+    return buffer.getSample (0, buffer.getNumSamples() - 1);
+}
+
+/** Lets ramps and fades end. */
+void settle (PlayingProcessor& processor, float level = 0.0f)
+{
+    for (int i = 0; i < 10; ++i)
+        processor.play (level);
+}
+} // namespace
+
+TEST (BlockProcessor, bringsEnginesDrySignalsAndLayersIntoTime)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine", "test_engine" });
+    processor.setEngineParameter (0, 0, "latency", 100.0f);
+    processor.set (poolSlotFromId (processor->getEngineMixParamId (0, 0)), 0.5f);
+    processor->addLayer();
+    processor.setEngines (1, { "test_engine" });
+    settle (processor);
+
+    // Half wet, half dry and the second layer all come out as one impulse.
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (10, 512)), 2.0f), 110);
+
+    processor->getDeferredWork().poll();
+    EXPECT_EQ (processor->getLatencySamples(), 100);
+
+    processor.setEngineParameter (0, 1, "latency", 300.0f);
+    processor.play();
+    processor.play();
+    processor->getDeferredWork().poll();
+    EXPECT_EQ (processor->getLatencySamples(), 400) << "an engine's setting moved the latency";
+}
+
+TEST (BlockProcessor, readsOtherLayersFromThisBlockOrTheLast)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    processor->addLayer();
+    processor.setEngines (1, { "test_engine" });
+    settle (processor);
+
+    // A later layer hears the earlier one in the same block.
+    processor->setLayerSource (1, { SourceType::layerOutput, 0 });
+    processor->setLayerMuted (0, true);
+    settle (processor);
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (7, 512))), 7) << "muting a layer doesn't take it from others";
+
+    // An earlier layer hears the later one a block late.
+    processor->setLayerMuted (0, false);
+    processor->setLayerMuted (1, true);
+    processor->setLayerSource (1, {});
+    processor->setLayerSource (0, { SourceType::layerOutput, 1 });
+    settle (processor);
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (7, 512))), -1);
+    EXPECT_EQ (findImpulse (processor.play()), 7);
+}
+
+TEST (BlockProcessor, rendersTheSameWithTheModifierOfALayerOfOne)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine", "test_modifier_engine" });
+    processor.setEngineParameter (0, 0, "gain", 0.0f);
+    processor->setEngineModifierSource (0, 1, ModifierType::pluginInput);
+    settle (processor);
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (20, 512))), 20);
+}
+
+TEST (BlockProcessor, leavesNoSampleOfALongBlockUnrendered)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    processor.setEngineParameter (0, 0, "gain", 0.5f);
+    settle (processor);
+
+    const auto output = processor.play (std::vector<float> (10'000, 1.0f));
+    for (int i = 512; i < output.getNumSamples(); ++i)
+        ASSERT_FLOAT_EQ (output.getSample (1, i), 0.5f) << i;
+}
+
+TEST (BlockProcessor, survivesSamplesThatAreNoNumbers)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    settle (processor, 0.5f);
+
+    auto input = std::vector<float> (512, 0.5f);
+    input[100] = std::numeric_limits<float>::quiet_NaN();
+    input[200] = std::numeric_limits<float>::infinity();
+    const auto output = processor.play (input);
+    EXPECT_TRUE (std::isfinite (output.getMagnitude (0, 512)));
+    EXPECT_FLOAT_EQ (output.getSample (0, 300), 0.5f);
+
+    auto& engine = dynamic_cast<TestEngine&> (*processor->getEngine (0, 0));
+    const int resets = engine.numResets;
+    processor.setEngineParameter (0, 0, "bad", 1.0f);
+    EXPECT_FLOAT_EQ (processor.play (0.5f).getMagnitude (0, 512), 0.0f);
+    EXPECT_GT (engine.numResets, resets);
+
+    processor.setEngineParameter (0, 0, "bad", 0.0f);
+    EXPECT_FLOAT_EQ (lastSample (processor.play (0.5f)), 0.5f);
+}
+
+TEST (BlockProcessor, bypassPassesTheInputAsLateAsTheOutput)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    processor.setEngineParameter (0, 0, "latency", 50.0f);
+    processor.setEngineParameter (0, 0, "gain", 0.0f);
+    settle (processor);
+    processor->setBypassed (true);
+    processor.play();
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (10, 512))), 60);
+
+    // Neither change clicks: a constant input moves by small steps only.
+    settle (processor, 0.5f);
+    float last = 0.5f;
+    for (const bool bypassed : { false, true })
+    {
+        processor->setBypassed (bypassed);
+        for (int block = 0; block < 3; ++block)
+        {
+            const auto output = processor.play (0.5f);
+            for (int i = 0; i < 512; ++i)
+            {
+                ASSERT_NEAR (output.getSample (0, i), last, 0.002f) << bypassed << " " << block << " " << i;
+                last = output.getSample (0, i);
+            }
+        }
+    }
+}
+
+TEST (BlockProcessor, editsWhileItPlaysWithoutAClick)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    settle (processor, 0.5f);
+
+    const std::vector<std::function<void()>> edits {
+        [&] { processor->addEngine (0, "test_engine"); },
+        [&] { processor->moveEngine (0, 0, 1); },
+        [&] { processor->setEngineMuted (0, 0, true); },
+        [&] { processor->replaceEngine (0, 0, "test_engine"); },
+        [&] { processor->removeEngine (0, 1); },
+        [&] { processor->setLayerMuted (0, true); },
+        [&] { processor->setLayerMuted (0, false); },
+    };
+
+    float last = 0.5f;
+    for (size_t edit = 0; edit < edits.size(); ++edit)
+    {
+        edits[edit]();
+        for (int block = 0; block < 2; ++block)
+        {
+            const auto output = processor.play (0.5f);
+            for (int i = 0; i < 512; ++i)
+                ASSERT_NEAR (output.getSample (0, i), std::exchange (last, output.getSample (0, i)), 0.003f) << edit << " " << i;
+        }
+    }
+}
+
+TEST (BlockProcessor, neverAllocatesOrLocks)
+{
+    for (const auto edition : { Edition::instrument, Edition::effect })
+    {
+        PlayingProcessor processor (edition);
+
+        for (int layer = 0; layer < maxLayers; ++layer)
+        {
+            if (layer > 0)
+                processor->addLayer();
+
+            processor.setEngines (layer, { "test_engine", "test_modifier_engine" });
+            processor->setEngineModifierLayer (layer, 1, layer / 2);
+        }
+
+        processor->getModulation().addRoute ({ .targetSlot = processor.slotOf (0, 0, "gain"), .depth = 0.5f });
+        juce::AudioBuffer<float> buffer (juce::jmax (2, processor->getTotalNumInputChannels()), 512);
+        buffer.clear();
+        juce::MidiBuffer midi;
+        midi.addEvent (juce::MidiMessage::noteOn (1, 60, 0.5f), 3);
+        midi.addEvent (juce::MidiMessage::noteOff (1, 60), 3);
+        midi.addEvent (juce::MidiMessage::controllerEvent (1, 121, 0), 100);
+        processor.position.setIsPlaying (true);
+
+        const RealtimeGuard guard (RealtimeGuard::withWorkers);
+        processor->processBlock (buffer, midi);
+        processor->processBlock (buffer, midi);
+        EXPECT_EQ (guard.violations(), "") << identityOf (edition).name;
+    }
+}
+
+TEST (BlockProcessor, protectsEarsAndSpeakers)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    settle (processor, 0.5f);
+
+    processor.play (20.0f);
+    EXPECT_FLOAT_EQ (lastSample (processor.play (0.5f)), 0.0f);
+    EXPECT_FLOAT_EQ (processor->getMeters().limiterTripped.exchange (0.0f), 1.0f);
+
+    for (int i = 0; i < 48000 * 35 / 100 / 512; ++i)
+        processor.play (0.5f);
+    EXPECT_FLOAT_EQ (lastSample (processor.play (0.5f)), 0.5f);
+}
+
+TEST (BlockProcessor, compressesAboveTheThreshold)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    settle (processor, 0.5f);
+    EXPECT_FLOAT_EQ (lastSample (processor.play (0.5f)), 0.5f) << "a ratio of 0 is off";
+
+    const auto set = [&] (const char* id, float value)
+    {
+        auto* parameter = processor->getParameterTree().getParameter (id);
+        parameter->setValueNotifyingHost (parameter->convertTo0to1 (value));
+    };
+
+    set ("global_compThreshold", -20.0f);
+    set ("global_compRatio", 100.0f); // 20 : 1
+    set ("global_compKnee", 0.0f);
+    set ("global_compAttack", 0.1f);
+    settle (processor, 0.5f);
+
+    // -6.02 dB is 13.98 dB above the threshold; 19 parts of 20 of that are taken away.
+    EXPECT_NEAR (juce::Decibels::gainToDecibels (lastSample (processor.play (0.5f))), -6.02f - 13.98f * 0.95f, 0.05f);
+}
