@@ -11,12 +11,6 @@ namespace
 constexpr float newEngineMix = 0.5f;
 constexpr float newEngineLevel = 0.5f;
 
-struct SynthLayerDefault
-{
-    const char* id;
-    float value;
-};
-
 bool isPossibleSource (const EngineTopology& patch, const LayerSource& source) noexcept
 {
     constexpr int numOscillators = 3;
@@ -29,11 +23,6 @@ bool isPossibleSource (const EngineTopology& patch, const LayerSource& source) n
     return (! needsLayer || patch.hasLayer (source.layer))
            && (! needsOscillator || juce::isPositiveAndBelow (source.oscillator, numOscillators));
 }
-
-constexpr SynthLayerDefault synthLayerDefaults[] { { "synth_mix_osc1_level", 50.0f },
-                                                   { "synth_mix_osc2_level", 50.0f },
-                                                   { "synth_f1_trim", -5.0f },
-                                                   { "synth_f2_trim", -5.0f } };
 } // namespace
 
 PatchEditor::PatchEditor (TransformerProcessor& p) : processor (p) {}
@@ -315,10 +304,7 @@ void PatchEditor::applySynthDefaults (int index)
 
     const auto& source = processor.patch.getLayer (index).source;
 
-    if (source.from.type != SourceType::synthesiser)
-        return;
-
-    for (const auto& [id, value] : synthLayerDefaults)
+    for (const auto& [id, value] : SourceRegistry::instance().getStartValues (source.from.type))
         if (const int slot = source.run.slotOf (id); slot >= 0)
             processor.notifier.setParameter (processor.hostParameters.pool (slot),
                                              source.run.descriptors[(size_t) (slot - source.run.start)].toNormalised (value));

@@ -34,9 +34,10 @@ const SourceKind* SourceRegistry::findKind (SourceType type) noexcept
     return nullptr;
 }
 
-void SourceRegistry::setTable (SourceType type, Table table)
+void SourceRegistry::setTable (SourceType type, Table table, std::vector<SourceStartValue> values)
 {
     tables[(size_t) type] = std::move (table);
+    startValues[(size_t) type] = std::move (values);
 }
 
 void SourceRegistry::setMaker (SourceType type, Maker maker)

@@ -31,6 +31,13 @@ struct SourceKind
     const char* hostName; // how the host's parameter list calls it
 };
 
+/** What a parameter of a layer's new source starts with in place of its default. */
+struct SourceStartValue
+{
+    const char* id;
+    float value;
+};
+
 /** The kinds of sources, each with its parameter table and its maker.
 
     Both are put in by the kind's own source files, with a static SourceTable and a static SourceMaker. A kind
@@ -47,12 +54,13 @@ public:
     /** nullptr for types without an object of their own. */
     static const SourceKind* findKind (SourceType) noexcept;
 
-    void setTable (SourceType, Table);
+    void setTable (SourceType, Table, std::vector<SourceStartValue>);
     void setMaker (SourceType, Maker);
 
     bool canMake (SourceType) const noexcept;
 
     std::vector<ParameterDescriptor> getDescriptors (SourceType) const;
+    const std::vector<SourceStartValue>& getStartValues (SourceType type) const noexcept { return startValues[(size_t) type]; }
 
     /** A new source, not yet prepared; nullptr when the kind has none in this build. */
     std::unique_ptr<AudioSource> create (SourceType, TransformerProcessor&) const;
@@ -61,12 +69,16 @@ private:
     SourceRegistry() = default;
 
     std::array<Table, numSourceTypes> tables;
+    std::array<std::vector<SourceStartValue>, numSourceTypes> startValues;
     std::array<Maker, numSourceTypes> makers;
 };
 
 struct SourceTable
 {
-    SourceTable (SourceType type, SourceRegistry::Table table) { SourceRegistry::instance().setTable (type, std::move (table)); }
+    SourceTable (SourceType type, SourceRegistry::Table table, std::vector<SourceStartValue> startValues = {})
+    {
+        SourceRegistry::instance().setTable (type, std::move (table), std::move (startValues));
+    }
 };
 
 struct SourceMaker
