@@ -78,7 +78,13 @@ public:
     void watch (const juce::String& key, std::function<void (float value)>);
 
 private:
+    /** Takes the control in and shows it on the panel. */
+    template <typename Control>
+    Control& add (std::unique_ptr<Control>);
+
     Knob addKnob (std::unique_ptr<HCSlider>, const juce::String& key, const juce::String& label);
+
+    juce::ComboBox& addBoundBox (const juce::String& key, std::function<void (juce::ComboBox&)> fill);
 
     /** A slider that is never seen: it carries a parameter's value to and from controls of other kinds. */
     HCSlider& addHiddenSlider (const juce::String& key, std::function<void (float value)> onChange);

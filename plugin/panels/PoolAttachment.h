@@ -14,8 +14,7 @@ namespace halcyne
     from elsewhere reach it on the message thread. When the slot gets another owner, the attachment falls silent.
 */
 class PoolAttachment final : private juce::AudioProcessorParameter::Listener,
-                             private juce::Slider::Listener,
-                             private juce::AsyncUpdater
+                             private juce::Slider::Listener
 {
 public:
     PoolAttachment (PoolParameter&, juce::Slider&, const ParameterDescriptor&);
@@ -25,7 +24,7 @@ private:
     void parameterValueChanged (int, float newValue) override;
     void parameterGestureChanged (int, bool) override {}
     void sliderValueChanged (juce::Slider*) override;
-    void handleAsyncUpdate() override;
+    void showPendingChange();
 
     bool ownsSlot() const noexcept { return parameter.getGeneration() == generation; }
 
@@ -34,7 +33,10 @@ private:
     const ParameterDescriptor descriptor;
     const juce::uint32 generation;
     bool updating = false;
-    std::atomic<float> lastValue { 0.0f };
+    std::atomic<bool> changePending { false };
+
+    class Refresher;
+    const juce::SharedResourcePointer<Refresher> refresher;
 };
 
 /** What keeps one slider bound; at most one of the two is there. */

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/TransformerPanel.h"
 
+#include "ui/editor/DesignSystem.h"
+
 namespace halcyne
 {
 
@@ -55,6 +57,33 @@ void TransformerPanel::paintBackdrop (juce::Graphics& g) const
         g.drawImageAt (backdropImage, 0, 0);
 }
 
+void TransformerPanel::paintCard (juce::Graphics& g, DesignSystem& theme, const Card& card) const
+{
+    constexpr float cornerSize = 8.0f;
+    const auto body = getLocalBounds().toFloat().reduced (card.margin);
+
+    g.setColour (juce::Colours::white);
+    g.fillRoundedRectangle (body, cornerSize);
+    g.setColour (card.accent.withAlpha (juce::jlimit (0.0f, 1.0f, card.idleTint + card.hoverTint * labelTint)));
+    g.fillRoundedRectangle (body, cornerSize);
+    paintBackdrop (g);
+
+    g.setColour (theme.getPaletteColour (DesignSystem::outline));
+    g.drawRoundedRectangle (card.margin > 0.0f ? body : body.reduced (0.5f), cornerSize, 1.0f);
+
+    constexpr int margin = 4, dragHandleWidth = 18;
+    auto title = getLocalBounds().withTrimmedLeft (margin).withTrimmedRight (margin).withHeight (juce::jmin (headerHeight, getHeight()));
+
+    if (canBeDragged())
+        title.removeFromLeft (dragHandleWidth);
+
+    const auto titleColour = theme.getPaletteColour (DesignSystem::titleText);
+    g.setColour (card.titleInAccent ? card.accent
+                                    : titleColour.interpolatedWith (juce::Colours::white, labelRecolouring ? labelTint : 0.0f));
+    g.setFont (theme.getMediumFont14());
+    g.drawText (card.title, title, card.titlePlace);
+}
+
 //==============================================================================
 void TransformerPanel::setLabelTint (float newTint)
 {
@@ -65,6 +94,7 @@ void TransformerPanel::setLabelTint (float newTint)
     {
         labelTint = newTint;
         recolourLabels();
+        repaint();
     }
 }
 

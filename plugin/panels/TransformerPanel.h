@@ -51,6 +51,7 @@ protected:
         juce::Colour accent;             // the engine's colour
         float idleTint = 0.15f;          // of the body in the accent
         float hoverTint = 0.4f;          // what full hover adds
+        float margin = 1.0f;             // around the body
         bool titleInAccent = false;      // instead of dark, brightening with the labels
         juce::Justification titlePlace = juce::Justification::centred;
     };

@@ -13,6 +13,10 @@ namespace halcyne
     those that also install the theme belong to DesignSystem. */
 
 void setSliderValueFormat (juce::Slider&, const juce::String& unit, int decimals);
+
+/** The same, but a later binding to a parameter puts that parameter's format in its place. */
+void installValueFormat (juce::Slider&, const juce::String& unit, int decimals);
+
 void setSliderHzFormat (juce::Slider&);
 
 /** For sliders whose value stands for a frequency that the function works out. */
@@ -24,10 +28,17 @@ void setSliderTapeSpeedFormat (juce::Slider&);
 /** Marks around the knob, at values in the slider's own units; DetentSliders also snap to them. */
 void setSliderDetents (juce::Slider&, const std::vector<float>& values);
 
+/** Where these marks are, as proportions of the range. */
+std::vector<double> getDetentPositions (const juce::Slider&);
+
 void setButtonAccent (juce::Button&, juce::Colour);
 void setDarkKeyStyle (juce::Button&, juce::Colour accent, juce::Colour offText);
+void styleLcdTextEditor (juce::TextEditor&);
 
 juce::String formatHz (double value);
+
+/** Percent of a tape machine's range, in inches per second. */
+juce::String formatTapeSpeed (double percent);
 
 /** The value with this many decimals, or a whole number for 0, and the unit behind a blank. */
 juce::String formatValue (double value, int decimals, const juce::String& unit);

@@ -1,12 +1,14 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "ui/editor/Typefaces.h"
 
 #include <array>
 
 namespace halcyne
 {
+
+class KnobDrawing;
 
 /** The look of the whole editor.
 
@@ -108,8 +110,9 @@ protected:
     float fontScale = 1.0f;
 
 private:
-    std::array<juce::uint32, 44> palette;
-    juce::Typeface::Ptr regularTypeface, mediumTypeface;
+    const std::array<juce::uint32, 44>& palette;
+    const juce::SharedResourcePointer<Typefaces> typefaces;
+    const std::unique_ptr<KnobDrawing> knobs;
 };
 
 } // namespace halcyne

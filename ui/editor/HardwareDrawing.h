@@ -20,6 +20,17 @@ void drawKeyButtonBody (juce::Graphics&,
 juce::Rectangle<float>
     drawLcdKeyBody (juce::Graphics&, juce::Rectangle<float> bounds, bool hover, bool enabled, float arrowWidth);
 
+/** A flat, light key in the colours of its state. */
+void drawBrowserKeyBody (juce::Graphics&,
+                         juce::Rectangle<float> area,
+                         juce::Colour fill,
+                         juce::Colour rim,
+                         bool pressed,
+                         bool enabled);
+
+/** A sunken panel with a lit title in its corner. */
+void drawInsetPanel (juce::Graphics&, juce::Rectangle<float> area, const juce::String& title, float textInset);
+
 void drawGlowText (juce::Graphics&,
                    juce::Rectangle<float> area,
                    const juce::String& text,

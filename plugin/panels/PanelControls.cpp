@@ -1,0 +1,184 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/panels/PanelControls.h"
+
+#include "plugin/parameters/TempoDivisions.h"
+#include "plugin/transformer/AudioTransformer.h"
+#include "ui/editor/ControlStyles.h"
+#include "ui/editor/DesignSystem.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int keyStyle = 8;
+
+/** Writes a value as the user's own change, which the host records. */
+void setByUser (juce::Slider& slider, double value)
+{
+    const juce::Slider::ScopedDragNotification gesture (slider);
+    slider.setValue (value, juce::sendNotificationSync);
+}
+
+void styleKey (juce::TextButton& button, DesignSystem& theme, juce::Colour accent)
+{
+    theme.setButtonStyle (button, keyStyle);
+    setButtonAccent (button, accent);
+    button.setClickingTogglesState (true);
+}
+} // namespace
+
+//==============================================================================
+void PanelControls::Knob::setBounds (int x, int y, int size) const
+{
+    constexpr int labelWidth = 74, labelHeight = 12;
+    slider.setBounds (x, y, size, size);
+    label.setBounds (x + (size - labelWidth) / 2, y + size, labelWidth, labelHeight);
+}
+
+void PanelControls::Knob::setVisible (bool shouldBeVisible) const
+{
+    slider.setVisible (shouldBeVisible);
+    label.setVisible (shouldBeVisible);
+}
+
+//==============================================================================
+PanelControls::PanelControls (juce::Component& p,
+                              DesignSystem& t,
+                              juce::AudioProcessorValueTreeState& s,
+                              const ParameterBindings& b,
+                              const Colours& c)
+    : panel (p), theme (t), tree (s), bindings (b), colours (c)
+{
+}
+
+PanelControls::PanelControls (juce::Component& p,
+                              DesignSystem& t,
+                              juce::AudioProcessorValueTreeState& s,
+                              const ParameterBindings& b,
+                              const AudioTransformer& engine)
+    : PanelControls (p, t, s, b, { engine.getColour(), engine.getSecondaryColour(), engine.getTertiaryColour() })
+{
+}
+
+template <typename Control>
+Control& PanelControls::add (std::unique_ptr<Control> control)
+{
+    auto& added = *control;
+    controls.push_back (std::move (control));
+    panel.addAndMakeVisible (added);
+    return added;
+}
+
+//==============================================================================
+PanelControls::Knob
+    PanelControls::addKnob (std::unique_ptr<HCSlider> newSlider, const juce::String& key, const juce::String& labelText)
+{
+    auto& slider = add (std::move (newSlider));
+    theme.styleRotaryKnob (slider, colours.accent, colours.arcStart, colours.arcEnd, {});
+    sliderBindings.push_back (attachSliderToPool (tree, slider, bindings, key));
+
+    auto& label = add (std::make_unique<juce::Label>());
+    theme.styleLabel (label);
+    label.setText (labelText, juce::dontSendNotification);
+    return { slider, label };
+}
+
+PanelControls::Knob PanelControls::addKnob (const juce::String& key, const juce::String& label)
+{
+    return addKnob (std::make_unique<HCSlider>(), key, label);
+}
+
+HCSlider& PanelControls::addHiddenSlider (const juce::String& key, std::function<void (float)> onChange)
+{
+    auto owned = std::make_unique<HCSlider>();
+    auto& slider = *owned;
+    controls.push_back (std::move (owned));
+    sliderBindings.push_back (attachSliderToPool (tree, slider, bindings, key));
+
+    slider.onValueChange = [&slider, onChange = std::move (onChange)] { onChange ((float) slider.getValue()); };
+    slider.onValueChange();
+    return slider;
+}
+
+void PanelControls::watch (const juce::String& key, std::function<void (float)> onChange)
+{
+    addHiddenSlider (key, std::move (onChange));
+}
+
+//==============================================================================
+juce::TextButton& PanelControls::addToggle (const juce::String& key, const juce::String& text, const juce::String& tooltip)
+{
+    auto& button = add (std::make_unique<juce::TextButton> (text, tooltip));
+    styleKey (button, theme, colours.accent);
+
+    auto& slider = addHiddenSlider (
+        key, [&button] (float value) { button.setToggleState (value > 0.5f, juce::dontSendNotification); });
+    button.onClick = [&button, &slider] { setByUser (slider, button.getToggleState() ? 1.0 : 0.0); };
+    return button;
+}
+
+std::vector<juce::TextButton*> PanelControls::addRadioRow (const juce::String& key, const juce::StringArray& texts)
+{
+    constexpr int firstRadioGroup = 200;
+    const int radioGroup = firstRadioGroup + (int) controls.size();
+    std::vector<juce::TextButton*> row;
+
+    for (const auto& text : texts)
+    {
+        auto& button = add (std::make_unique<juce::TextButton> (text, juce::String()));
+        styleKey (button, theme, colours.accent);
+        button.setRadioGroupId (radioGroup);
+        row.push_back (&button);
+    }
+
+    auto& slider = addHiddenSlider (key,
+                                    [row] (float value)
+                                    {
+                                        const int index = juce::jlimit (0, (int) row.size() - 1, juce::roundToInt (value));
+                                        row[(size_t) index]->setToggleState (true, juce::dontSendNotification);
+                                    });
+
+    // The buttons that the click switches off are told of it too.
+    for (int i = 0; i < (int) row.size(); ++i)
+        row[(size_t) i]->onClick = [button = row[(size_t) i], &slider, i]
+        {
+            if (button->getToggleState())
+                setByUser (slider, i);
+        };
+
+    return row;
+}
+
+//==============================================================================
+juce::ComboBox& PanelControls::addBoundBox (const juce::String& key, std::function<void (juce::ComboBox&)> fill)
+{
+    auto& box = add (std::make_unique<juce::ComboBox>());
+    theme.styleComboBox (box);
+    fill (box);
+
+    auto& slider = addHiddenSlider (key,
+                                    [&box] (float value)
+                                    {
+                                        const int index = juce::jlimit (0, box.getNumItems() - 1, juce::roundToInt (value));
+                                        box.setSelectedItemIndex (index, juce::dontSendNotification);
+                                    });
+    box.onChange = [&box, &slider]
+    {
+        if (box.getSelectedId() > 0)
+            setByUser (slider, box.getSelectedId() - 1);
+    };
+    return box;
+}
+
+juce::ComboBox& PanelControls::addComboBox (const juce::String& key, const juce::StringArray& items)
+{
+    return addBoundBox (key, [&items] (juce::ComboBox& box) { box.addItemList (items, 1); });
+}
+
+juce::ComboBox& PanelControls::addDivisionBox (const juce::String& key)
+{
+    return addBoundBox (key, fillTempoDivisionCombo);
+}
+
+} // namespace halcyne

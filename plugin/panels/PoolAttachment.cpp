@@ -1,0 +1,171 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/panels/PoolAttachment.h"
+
+#include "plugin/panels/HCSlider.h"
+#include "ui/editor/ControlStyles.h"
+
+namespace halcyne
+{
+
+/** Shows what changed on other threads.
+
+    Hosts automate parameters from the audio thread, where posting a message would take a lock. So the attachments
+    only take a note there, and this looks through the notes.
+*/
+class PoolAttachment::Refresher final : private juce::Timer
+{
+public:
+    void add (PoolAttachment& attachment)
+    {
+        attachments.add (&attachment);
+
+        if (! isTimerRunning())
+            startTimerHz (refreshRate);
+    }
+
+    void remove (PoolAttachment& attachment)
+    {
+        attachments.remove (&attachment);
+
+        if (attachments.isEmpty())
+            stopTimer();
+    }
+
+private:
+    static constexpr int refreshRate = 60;
+
+    void timerCallback() override
+    {
+        attachments.call ([] (PoolAttachment& attachment) { attachment.showPendingChange(); });
+    }
+
+    juce::ListenerList<PoolAttachment> attachments;
+};
+
+//==============================================================================
+PoolAttachment::PoolAttachment (PoolParameter& parameterToUse, juce::Slider& sliderToUse, const ParameterDescriptor& d)
+    : parameter (parameterToUse), slider (sliderToUse), descriptor (d), generation (parameter.getGeneration())
+{
+    slider.setNormalisableRange ({ d.minValue, d.maxValue, d.interval, d.skew });
+    installValueFormat (slider, slider.getProperties()["ds_unit"], slider.getProperties()["ds_decimals"]);
+    slider.setValue (d.fromNormalised (parameter.get()), juce::dontSendNotification);
+    slider.setDoubleClickReturnValue (true, d.defaultValue, juce::ModifierKeys::altModifier);
+
+    slider.addListener (this);
+    parameter.addListener (this);
+    refresher->add (*this);
+}
+
+PoolAttachment::~PoolAttachment()
+{
+    refresher->remove (*this);
+    parameter.removeListener (this);
+    slider.removeListener (this);
+}
+
+void PoolAttachment::parameterValueChanged (int, float)
+{
+    changePending.store (true, std::memory_order_release);
+
+    if (juce::MessageManager::existsAndIsCurrentThread())
+        showPendingChange();
+}
+
+void PoolAttachment::showPendingChange()
+{
+    if (! changePending.exchange (false, std::memory_order_acq_rel) || ! ownsSlot())
+        return;
+
+    const juce::ScopedValueSetter<bool> scope (updating, true);
+    slider.setValue (descriptor.fromNormalised (parameter.get()), juce::sendNotificationSync);
+}
+
+void PoolAttachment::sliderValueChanged (juce::Slider*)
+{
+    if (updating || ! ownsSlot())
+        return;
+
+    parameter.beginChangeGesture();
+    parameter.setValueNotifyingHost (descriptor.toNormalised ((float) slider.getValue()));
+    parameter.endChangeGesture();
+}
+
+//==============================================================================
+namespace
+{
+int decimalsForUnit (const juce::String& unit)
+{
+    static const std::map<juce::String, int> decimals {
+        { "Hz", 0 }, { "%", 0 }, { "dB", 2 }, { "ms", 1 }, { "s", 2 }, { "st", 1 }, { juce::String::fromUTF8 ("°"), 0 }
+    };
+    const auto found = decimals.find (unit);
+    return found != decimals.end() ? found->second : 2;
+}
+
+void installChoiceFormat (juce::Slider& slider, const std::vector<juce::String>& choices)
+{
+    installValueFormat (slider, {}, 0);
+    slider.textFromValueFunction = [choices] (double value)
+    { return choices[(size_t) juce::jlimit (0, (int) choices.size() - 1, (int) std::lround (value))]; };
+}
+
+bool hasOwnFormat (const juce::Slider& slider)
+{
+    const auto& properties = slider.getProperties();
+    return properties["ds_hasRemap"] || properties["ds_formatExplicit"];
+}
+
+void installFormat (juce::Slider& slider, const ParameterDescriptor& descriptor)
+{
+    if (descriptor.isChoice && ! descriptor.choices.empty())
+        installChoiceFormat (slider, descriptor.choices);
+    else if (descriptor.unit.isNotEmpty())
+        installValueFormat (slider, descriptor.unit, decimalsForUnit (descriptor.unit));
+}
+} // namespace
+
+SliderBinding attachSliderToPool (juce::AudioProcessorValueTreeState& tree,
+                                  juce::Slider& slider,
+                                  const ParameterBindings& bindings,
+                                  const juce::String& key)
+{
+    const auto* binding = findParameterBinding (bindings, key);
+
+    if (binding == nullptr)
+        return {};
+
+    const auto& descriptor = binding->descriptor;
+    auto* parameter = tree.getParameter (binding->hostId);
+    const auto ownFormat = hasOwnFormat (slider) ? slider.textFromValueFunction : nullptr;
+    SliderBinding result;
+
+    if (slider.getTooltip().isEmpty())
+        slider.setTooltip (descriptor.description);
+
+    enableShiftFineDrag (slider);
+
+    if (auto* pooled = dynamic_cast<PoolParameter*> (parameter); binding->pooled && pooled != nullptr)
+    {
+        result.poolAttachment = std::make_unique<PoolAttachment> (*pooled, slider, descriptor);
+        slider.getProperties().set ("poolSlot", pooled->getSlot());
+        slider.getProperties().set ("paramDisplayName", descriptor.name);
+    }
+    else if (! binding->pooled && parameter != nullptr)
+    {
+        result.treeAttachment =
+            std::make_unique<juce::AudioProcessorValueTreeState::SliderAttachment> (tree, binding->hostId, slider);
+        slider.setDoubleClickReturnValue (
+            true, parameter->convertFrom0to1 (parameter->getDefaultValue()), juce::ModifierKeys::altModifier);
+    }
+
+    // An attachment brings a format of its own, but the panel's goes before it.
+    if (ownFormat != nullptr)
+        slider.textFromValueFunction = ownFormat;
+    else
+        installFormat (slider, descriptor);
+
+    slider.updateText();
+    return result;
+}
+
+} // namespace halcyne
