@@ -17,11 +17,6 @@ const juce::Colour messageColour { 0xffc4cad3 };
 const juce::Colour lightBlue { 0xff32b8ff };
 const juce::Colour warningOrange { 0xffff9a2e };
 
-juce::Font makeFont (const juce::Typeface::Ptr& typeface, float height)
-{
-    return juce::FontOptions (typeface).withHeight (height);
-}
-
 /** Fills the window with one part of the picture, mirrored at every second tile so that no seam shows. */
 void drawTexture (juce::Graphics& g, const juce::Image& backdrop, int width, int height)
 {
@@ -179,9 +174,9 @@ void alignButtons (std::vector<juce::TextButton*> buttons, int windowWidth)
 
 //==============================================================================
 int DesignSystem::getAlertWindowButtonHeight() { return buttonHeight; }
-juce::Font DesignSystem::getAlertWindowTitleFont() { return makeFont (mediumTypeface, 15.0f); }
-juce::Font DesignSystem::getAlertWindowMessageFont() { return makeFont (regularTypeface, 14.0f); }
-juce::Font DesignSystem::getAlertWindowFont() { return makeFont (regularTypeface, 13.0f); }
+juce::Font DesignSystem::getAlertWindowTitleFont() { return getMediumFont (15.0f); }
+juce::Font DesignSystem::getAlertWindowMessageFont() { return getRegularFont (14.0f); }
+juce::Font DesignSystem::getAlertWindowFont() { return getRegularFont (13.0f); }
 
 void DesignSystem::drawAlertBox (juce::Graphics& g, juce::AlertWindow& window, const juce::Rectangle<int>&, juce::TextLayout&)
 {
