@@ -1,0 +1,48 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <juce_core/juce_core.h>
+
+#include <array>
+#include <atomic>
+#include <span>
+
+namespace halcyne
+{
+
+/** The last moments of a signal as mono, for a visualiser to read while the engine goes on writing.
+
+    Nothing is locked: a picture may mix two blocks, which nobody sees.
+*/
+class SignalRing
+{
+public:
+    static constexpr int size = 8192;
+
+    void write (const float* left, const float* right, int numSamples) noexcept;
+
+    /** The newest samples, as many as the destination holds and at most half the ring, oldest first. */
+    void readLatest (std::span<float> destination) const noexcept;
+
+private:
+    std::array<std::atomic<float>, size> samples {};
+    std::atomic<int> position { 0 }; // the oldest sample, written next
+};
+
+/** What a filter's visualiser shows: the signal on either side of the engine, and which of the two it is.
+
+    The choice is saved with the patch.
+*/
+struct FilterScope
+{
+    SignalRing pre, post;
+    std::atomic<double> sampleRate { 48000.0 };
+    std::atomic<bool> showsPost { false };
+
+    const SignalRing& shown() const noexcept { return showsPost ? post : pre; }
+
+    juce::var getState() const;
+    void setState (const juce::var&);
+};
+
+} // namespace halcyne

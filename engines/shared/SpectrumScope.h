@@ -1,0 +1,35 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "engines/shared/SignalRing.h"
+
+#include <juce_dsp/juce_dsp.h>
+#include <juce_graphics/juce_graphics.h>
+
+namespace halcyne
+{
+
+/** The living spectrum behind the curves of filters: it rises quickly and falls slowly. */
+class SpectrumScope
+{
+public:
+    SpectrumScope();
+
+    /** Moves on by one frame. */
+    void update (const SignalRing&) noexcept;
+
+    /** Draws 20 Hz to 20 kHz across the area, +12 dB at its top and -60 dB at its bottom. */
+    void paint (juce::Graphics&, juce::Rectangle<float> area, double sampleRate) const;
+
+private:
+    static constexpr int order = 12;
+    static constexpr int size = 1 << order;
+    static constexpr int numBins = size / 2;
+
+    juce::dsp::FFT transform { order };
+    juce::dsp::WindowingFunction<float> window { (size_t) size, juce::dsp::WindowingFunction<float>::hann, false };
+    std::array<float, 2 * size> work {};
+    std::array<float, numBins> levels; // dB
+};
+
+} // namespace halcyne

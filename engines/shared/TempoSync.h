@@ -1,0 +1,29 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/parameters/TempoDivisions.h"
+
+namespace halcyne
+{
+
+/** The tempo to work with. Hosts that know none report 0 or next to nothing. */
+inline double usableTempo (double hostTempo) noexcept
+{
+    constexpr double lowestTempo = 20.0, usualTempo = 120.0;
+    return hostTempo > lowestTempo ? hostTempo : usualTempo;
+}
+
+/** How long the division that a parameter holds lasts. */
+inline double syncedSeconds (float division, double hostTempo) noexcept
+{
+    return tempoDivisionSeconds (tempoDivisionFromValue (division), usableTempo (hostTempo));
+}
+
+/** The rate of an LFO that can follow the host: one cycle per division, or the free rate while it doesn't follow or
+    the host has no tempo. */
+inline double syncedRate (bool followsHost, float freeRate, float division, double hostTempo) noexcept
+{
+    return followsHost && hostTempo > 0.0 ? 1.0 / syncedSeconds (division, hostTempo) : (double) freeRate;
+}
+
+} // namespace halcyne

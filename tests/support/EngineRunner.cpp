@@ -1,0 +1,48 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/support/EngineRunner.h"
+
+#include "plugin/audio/SampleMath.h"
+#include "plugin/transformer/TransformerRegistry.h"
+
+namespace halcyne
+{
+
+EngineRunner::EngineRunner (const juce::String& engineId, double sampleRate, int blockSizeToUse)
+    : engine (TransformerRegistry::instance().createTransformer (engineId)), blockSize (blockSizeToUse), input (2, blockSize)
+{
+    context.sampleRate = sampleRate;
+    engine->prepare (sampleRate, blockSize);
+}
+
+signals::Signal EngineRunner::process (signals::Signal signal)
+{
+    const juce::ScopedNoDenormals noDenormals;
+
+    for (int start = 0; start < signal.getNumSamples(); start += blockSize)
+        processBlock (signal.getWritePointer (0, start),
+                      signal.getWritePointer (1, start),
+                      std::min (blockSize, signal.getNumSamples() - start));
+
+    return signal;
+}
+
+void EngineRunner::processBlock (float* left, float* right, int numSamples)
+{
+    input.copyFrom (0, 0, left, numSamples);
+    input.copyFrom (1, 0, right, numSamples);
+    context.inputLeft = input.getReadPointer (0);
+    context.inputRight = input.getReadPointer (1);
+    context.numSamples = numSamples;
+
+    EngineOutput output { left, right, numSamples };
+    engine->process (context, output);
+
+    if (! samples::areFinite (left, numSamples) || ! samples::areFinite (right, numSamples))
+    {
+        std::fill_n (left, numSamples, 0.0f);
+        std::fill_n (right, numSamples, 0.0f);
+        engine->reset();
+    }
+}
+
+} // namespace halcyne

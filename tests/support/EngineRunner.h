@@ -1,0 +1,45 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/transformer/AudioTransformer.h"
+#include "tests/support/TestSignals.h"
+
+namespace halcyne
+{
+
+/** Runs one engine the way a layer does, without the rest of the plug-in.
+
+    @code
+    EngineRunner runner ("lpf");
+    runner.set ("cutoff", 1000.0f);
+    const auto response = runner.process (signals::impulse (48000));
+    @endcode
+*/
+class EngineRunner
+{
+public:
+    explicit EngineRunner (const juce::String& engineId, double sampleRate = 48000.0, int blockSize = 512);
+
+    void set (const juce::String& parameter, float value) { engine->setParameter (parameter, value); }
+
+    /** Returns what the engine makes of the input, block by block. */
+    signals::Signal process (signals::Signal input);
+
+    /** The engine as its own class. */
+    template <typename Engine>
+    Engine& as()
+    {
+        return dynamic_cast<Engine&> (*engine);
+    }
+
+    const std::unique_ptr<AudioTransformer> engine;
+    ProcessContext context; // change the tempo and the rest here
+
+private:
+    void processBlock (float* left, float* right, int numSamples);
+
+    const int blockSize;
+    signals::Signal input;
+};
+
+} // namespace halcyne
