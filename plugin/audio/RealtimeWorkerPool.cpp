@@ -37,13 +37,14 @@ public:
     {
     }
 
+    /** Returns when the thread is at work: what the system does to start one doesn't belong into an audio block. */
     void start (double periodMilliseconds)
     {
         const auto options =
             juce::Thread::RealtimeOptions {}.withPriority (realtimePriority).withMaximumProcessingTimeMs (periodMilliseconds);
 
-        if (! startRealtimeThread (options))
-            startThread (juce::Thread::Priority::highest);
+        if (startRealtimeThread (options) || startThread (juce::Thread::Priority::highest))
+            hasStarted.wait (false);
     }
 
     /** Takes no lock, unlike the framework's own events. */
@@ -55,6 +56,9 @@ public:
 
     void run() override
     {
+        hasStarted = true;
+        hasStarted.notify_one();
+
         const juce::ScopedNoDenormals noDenormals;
         int seenWakeUps = 0;
 
@@ -87,6 +91,7 @@ private:
     }
 
     RealtimeWorkerPool& pool;
+    std::atomic<bool> hasStarted { false };
     std::atomic<int> wakeUps { 0 };
     int joinedGeneration = 0;
     juce::WorkgroupToken workgroupToken;
