@@ -3,6 +3,7 @@
 
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
+#include "state/PresetLibrary.h"
 #include "ui/editor/TransformerEditor.h"
 
 namespace halcyne
@@ -49,7 +50,8 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       hostParameters (parameterTree),
       notifier (*this),
       blocks ({ patch, hostParameters, modulation, layerPool, isInstrument() }),
-      editor (*this)
+      editor (*this),
+      presetManager (edition)
 {
     modulation.slotParameterId = [this] (int slot) { return findSlotParameterId (slot); };
 
@@ -636,6 +638,34 @@ std::unique_ptr<TransformerVisualiserPanel>
 }
 
 //==============================================================================
+void TransformerProcessor::applyEngineState (int, int, const PresetLibraryEntry&) {}
+
+juce::ValueTree TransformerProcessor::buildStateTree()
+{
+    return parameterTree.copyState();
+}
+
+bool TransformerProcessor::restoreStateTree (const juce::ValueTree& state)
+{
+    parameterTree.replaceState (state.createCopy());
+    return true;
+}
+
+void TransformerProcessor::pushUndoState()
+{
+    undoHistory.push (buildStateTree());
+}
+
+bool TransformerProcessor::undo()
+{
+    return canUndo() && restoreStateTree (undoHistory.undo (buildStateTree()));
+}
+
+bool TransformerProcessor::redo()
+{
+    return canRedo() && restoreStateTree (undoHistory.redo (buildStateTree()));
+}
+
 void TransformerProcessor::getStateInformation (juce::MemoryBlock& destination)
 {
     if (const auto xml = parameterTree.copyState().createXml())

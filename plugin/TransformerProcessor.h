@@ -12,11 +12,16 @@
 #include "plugin/audio/RealtimeWorkerPool.h"
 #include "plugin/patch/RetiredObjects.h"
 #include "plugin/transformer/TransformerRegistry.h"
+#include "state/EditorView.h"
+#include "state/PresetManager.h"
+#include "state/UndoHistory.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
 namespace halcyne
 {
+
+struct PresetLibraryEntry;
 
 /** The plug-in as the host sees it.
 
@@ -74,6 +79,8 @@ public:
     DeferredWork& getDeferredWork() noexcept { return deferredWork; }
     HostNotifier& getNotifier() noexcept { return notifier; }
     BlockProcessor& getBlocks() noexcept { return blocks; }
+    PresetManager& getPresetManager() noexcept { return presetManager; }
+    EditorView& getEditorView() noexcept { return editorView; }
     Meters& getMeters() noexcept { return blocks.getMeters(); }
     const Transport& getTransport() const noexcept { return blocks.getTransport(); }
 
@@ -151,6 +158,25 @@ public:
     bool setLayerSourceWithDefaults (int layer, const LayerSource&);
     void applySynthDefaults (int layer) { editor.applySynthDefaults (layer); }
     void resetToInit() { editor.resetToInit(); }
+
+    /** Loads a stored engine into an engine of the same type. */
+    void applyEngineState (int layer, int slot, const PresetLibraryEntry&);
+
+    //==============================================================================
+    /** The whole patch with its audio: what undo keeps, and what a preset is written from. */
+    juce::ValueTree buildStateTree();
+
+    /** Puts a saved patch in place of this one. False, and no change, when it can't be read. The patch is clean then. */
+    bool restoreStateTree (const juce::ValueTree&);
+
+    /** Call it just before an edit that undo() shall take back. */
+    void pushUndoState();
+
+    /** True when the patch was replaced. */
+    bool undo();
+    bool redo();
+    bool canUndo() const noexcept { return undoHistory.canUndo(); }
+    bool canRedo() const noexcept { return undoHistory.canRedo(); }
 
     //==============================================================================
     bool canAddLayer() const;
@@ -240,6 +266,9 @@ private:
     EngineTopology patch;
     BlockProcessor blocks;
     PatchEditor editor;
+    PresetManager presetManager;
+    EditorView editorView;
+    UndoHistory undoHistory;
 
     std::atomic<bool> bypassed { false };
     std::atomic<bool> dirty { false };

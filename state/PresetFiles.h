@@ -1,0 +1,31 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/Edition.h"
+
+#include <juce_data_structures/juce_data_structures.h>
+
+namespace halcyne
+{
+
+class PresetManager;
+
+/** What a preset says of itself. */
+struct PresetDescription
+{
+    juce::String name {};
+    juce::String category {};
+    juce::String notes {};
+    juce::String author {};
+    juce::StringArray tags {};
+};
+
+/** Writes a patch into the user's folder and makes it the current preset. False, and no change, when the file could
+    not be written. */
+bool savePresetFile (PresetManager&, const PresetDescription&, const juce::ValueTree& state);
+
+/** Reads a preset of the manager's list and makes it the current one. False, and no change, when it holds no patch
+    that can be read. */
+bool loadPresetFile (PresetManager&, int entryIndex, juce::ValueTree& state);
+
+} // namespace halcyne

@@ -1,0 +1,253 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/PresetManager.h"
+
+#include "plugin/patch/SourceRegistry.h"
+#include "state/PresetCatalogue.h"
+#include "state/PresetDocument.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int maxNameLength = 31;
+constexpr const char* fileExtension = ".hcpreset";
+
+/** Notes which sources and engines the layers use. */
+void describeTopology (const juce::var& topology, PresetEntry& entry)
+{
+    const auto* layers = topology["layers"].getArray();
+
+    if (layers == nullptr)
+        return;
+
+    const auto addToMask = [&] (juce::StringRef id)
+    {
+        if (const int index = findCatalogueEntry (id); index >= 0)
+            entry.engineMask |= juce::uint64 (1) << index;
+    };
+
+    for (const auto& layer : *layers)
+    {
+        const auto source = (SourceType) (int) layer["source"];
+        entry.hasSidechainLayer |= source == SourceType::sidechain;
+        entry.hasSampleLayer |= source == SourceType::sample;
+        entry.hasNoiseLayer |= source == SourceType::noise;
+        entry.hasSynthLayer |= source == SourceType::synthesiser;
+        entry.hasParticleLayer |= source == SourceType::particles;
+
+        if (source == SourceType::particles)
+            addToMask ("particles");
+
+        if (const auto* engines = layer["engines"].getArray())
+            for (const auto& engine : *engines)
+                addToMask (engine["type"].toString());
+    }
+}
+
+/** Nothing when the file is no preset of this edition. */
+std::optional<PresetEntry> readPresetMetadata (Edition edition, const juce::File& file, bool isFactory)
+{
+    const auto document = PresetDocument::read (file);
+
+    if (! document.isValid())
+        return {};
+
+    PresetEntry entry;
+    entry.file = file;
+    entry.isFactory = isFactory;
+    entry.lastModified = file.getLastModificationTime();
+
+    if (! document.hasDescription())
+    {
+        if (edition == Edition::instrument)
+            return {};
+
+        entry.name = file.getFileNameWithoutExtension();
+        entry.category = defaultPresetCategory;
+        return entry;
+    }
+
+    const auto& root = document.getRoot();
+    entry.isInstrument = root.getStringAttribute ("mode") == identityOf (Edition::instrument).modeWord;
+
+    if (entry.isInstrument != (edition == Edition::instrument))
+        return {};
+
+    entry.name = document.getName (file);
+    entry.author = document.getAuthor();
+    entry.tags = document.getTags();
+    entry.category = root.getStringAttribute ("category", defaultPresetCategory);
+    entry.notes = root.getStringAttribute ("notes");
+    entry.favourite = root.getBoolAttribute ("favourite");
+    entry.savedWithVersion = root.getStringAttribute ("savedWithVersion");
+    describeTopology (document.getTopology(), entry);
+    return entry;
+}
+
+bool hasSource (const PresetEntry& entry, int source) noexcept
+{
+    switch (source)
+    {
+        case PresetFilter::sample:      return entry.hasSampleLayer;
+        case PresetFilter::synthesiser: return entry.hasSynthLayer;
+        case PresetFilter::particles:   return entry.hasParticleLayer;
+        case PresetFilter::sidechain:   return entry.hasSidechainLayer;
+        case PresetFilter::noise:       return entry.hasNoiseLayer;
+        default:                        return true;
+    }
+}
+
+bool isInCategory (const PresetEntry& entry, int category)
+{
+    if (category == PresetFilter::favourites)
+        return entry.favourite;
+
+    return ! juce::isPositiveAndBelow (category - 1, (int) presetCategories.size())
+           || entry.category.equalsIgnoreCase (presetCategories[(size_t) category - 1]);
+}
+
+/** True when a comes before b. */
+bool isInOrder (PresetOrder order, const PresetEntry& a, const PresetEntry& b)
+{
+    switch (order)
+    {
+        case PresetOrder::nameDescending: return a.name.compareIgnoreCase (b.name) > 0;
+        case PresetOrder::newestFirst:    return a.lastModified > b.lastModified;
+        case PresetOrder::oldestFirst:    return a.lastModified < b.lastModified;
+        case PresetOrder::nameAscending:  break;
+    }
+
+    return a.name.compareIgnoreCase (b.name) < 0;
+}
+} // namespace
+
+//==============================================================================
+std::atomic<PresetOrder> PresetManager::presetSortMode { PresetOrder::nameAscending };
+
+PresetFolders PresetFolders::standard()
+{
+    const auto below = [] (juce::File::SpecialLocationType location)
+    { return juce::File::getSpecialLocation (location).getChildFile (manufacturerName).getChildFile ("Halcyne"); };
+
+    return { below (juce::File::userApplicationDataDirectory), below (juce::File::commonApplicationDataDirectory) };
+}
+
+PresetManager::PresetManager (Edition editionToUse, const PresetFolders& foldersToUse)
+    : edition (editionToUse), folders (foldersToUse)
+{
+    folders.user.createDirectory();
+    refreshPresetList();
+}
+
+void PresetManager::refreshPresetList()
+{
+    std::vector<PresetEntry> found;
+    juce::StringArray userFileNames;
+
+    for (const auto& file : findPresetFiles (folders.user))
+    {
+        if (auto entry = readPresetMetadata (edition, file, false))
+        {
+            found.push_back (std::move (*entry));
+            userFileNames.add (file.getFileName());
+        }
+    }
+
+    for (const auto& file : findPresetFiles (folders.factory))
+        if (! userFileNames.contains (file.getFileName(), true))
+            if (auto entry = readPresetMetadata (edition, file, true))
+                found.push_back (std::move (*entry));
+
+    std::stable_sort (found.begin(),
+                      found.end(),
+                      [] (const auto& a, const auto& b) { return isInOrder (PresetOrder::nameAscending, a, b); });
+
+    const juce::ScopedLock scopedLock (lock);
+    entries.swap (found);
+    current.index = findFile (current.file);
+}
+
+int PresetManager::findFile (const juce::File& file) const
+{
+    const auto found = std::find_if (entries.begin(), entries.end(), [&] (const auto& e) { return isSamePresetFile (e.file, file); });
+    return found != entries.end() ? (int) std::distance (entries.begin(), found) : -1;
+}
+
+std::vector<int> PresetManager::getSortedPresetIndices (int category) const
+{
+    std::vector<int> indices;
+
+    const auto passes = [&] (const PresetEntry& entry)
+    {
+        const bool hasTags = std::all_of (
+            filter.tags.begin(), filter.tags.end(), [&] (const auto& tag) { return entry.tags.contains (tag, true); });
+
+        return isInCategory (entry, category) && (entry.engineMask & filter.engineMask) == filter.engineMask && hasTags
+               && (edition == Edition::effect || hasSource (entry, filter.source));
+    };
+
+    for (size_t i = 0; i < entries.size(); ++i)
+        if (passes (entries[i]))
+            indices.push_back ((int) i);
+
+    const auto order = presetSortMode.load();
+    std::stable_sort (indices.begin(),
+                      indices.end(),
+                      [&] (int a, int b) { return isInOrder (order, entries[(size_t) a], entries[(size_t) b]); });
+    return indices;
+}
+
+//==============================================================================
+CurrentPreset PresetManager::getCurrent() const
+{
+    const juce::ScopedLock scopedLock (lock);
+    return current;
+}
+
+void PresetManager::setCurrent (const CurrentPreset& preset)
+{
+    const juce::ScopedLock scopedLock (lock);
+    current = preset;
+    current.index = findFile (preset.file);
+}
+
+void PresetManager::selectPresetByName (const juce::String& name)
+{
+    const juce::ScopedLock scopedLock (lock);
+    current = { .name = name, .file = current.file };
+
+    for (size_t i = 0; i < entries.size(); ++i)
+    {
+        if (const auto& entry = entries[i]; entry.name == name)
+        {
+            current = { entry.name, entry.notes, entry.author, entry.tags, entry.file, (int) i };
+            return;
+        }
+    }
+}
+
+void PresetManager::setCurrentPresetFile (const juce::String& path)
+{
+    const juce::ScopedLock scopedLock (lock);
+    current.file = juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
+}
+
+juce::File PresetManager::getFileForName (const juce::String& name) const
+{
+    const auto fileName = name.substring (0, maxNameLength).replaceCharacters (":/\\\"'?*|<>", "__________");
+    return juce::File (juce::File::addTrailingSeparator (folders.user.getFullPathName()) + fileName + fileExtension);
+}
+
+juce::Array<juce::File> findPresetFiles (const juce::File& folder)
+{
+    return folder.isDirectory() ? folder.findChildFiles (juce::File::findFiles, false, juce::String ("*") + fileExtension)
+                                : juce::Array<juce::File> {};
+}
+
+bool isSamePresetFile (const juce::File& a, const juce::File& b)
+{
+    return a.getFullPathName().equalsIgnoreCase (b.getFullPathName());
+}
+
+} // namespace halcyne
