@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "bench/EngineBench.h"
 #include "plugin/Framework.h"
 
 #include <benchmark/benchmark.h>
@@ -11,6 +12,7 @@ int main (int argc, char* argv[])
         return 1;
 
     const juce::ScopedJuceInitialiser_GUI framework;
+    registerEngineBenchmarks();
     benchmark::RunSpecifiedBenchmarks();
     benchmark::Shutdown();
     return 0;

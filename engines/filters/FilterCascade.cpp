@@ -1,10 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/FilterCascade.h"
 
-#include <algorithm>
-#include <cmath>
-#include <numbers>
-
 namespace halcyne
 {
 
@@ -14,6 +10,7 @@ constexpr float lowestCutoff = 20.0f;
 constexpr float highestCutoff = 20000.0f;
 constexpr float highestCutoffInRate = 0.499f; // as a share of the sample rate
 constexpr float highestResonance = 0.99f;     // just before the filter would sing by itself
+constexpr float criticalDamping = 2.0f;
 } // namespace
 
 FilterCascade::Coefficients::Coefficients (float g, float damping) noexcept
@@ -37,6 +34,7 @@ float FilterCascade::Section::process (float input, const Coefficients& c) noexc
         return input - c.k * bandOutput - lowOutput;
 }
 
+//==============================================================================
 void FilterCascade::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
@@ -46,23 +44,41 @@ void FilterCascade::prepare (double newSampleRate) noexcept
 void FilterCascade::reset() noexcept
 {
     sections = {};
+    isStarting = true;
 }
 
-void FilterCascade::setSettings (const Settings& settings) noexcept
+void FilterCascade::setStructure (const Structure& newStructure) noexcept
+{
+    const int numUsed = std::exchange (structure, newStructure).numSections;
+
+    for (int s = numUsed; s < structure.numSections; ++s)
+        sections[(size_t) s] = {}; // what they remember is old
+}
+
+void FilterCascade::moveTo (float cutoff, float resonance, int numSamples) noexcept
 {
     const auto rate = (float) sampleRate;
-    const float cutoff = std::min (std::clamp (settings.cutoff, lowestCutoff, highestCutoff), highestCutoffInRate * rate);
-    const float g = std::tan (std::numbers::pi_v<float> * cutoff / rate);
+    cutoff = juce::jmin (juce::jlimit (lowestCutoff, highestCutoff, cutoff), highestCutoffInRate * rate);
+    resonance = juce::jlimit (0.0f, highestResonance, resonance);
 
-    flat = { g, 2.0f };
-    resonant = { g, 2.0f - 2.0f * std::clamp (settings.resonance, 0.0f, highestResonance) };
-    mode = settings.mode;
-    numSections = std::clamp (settings.numSections, 1, maxSections);
+    const int numSteps = std::exchange (isStarting, false) ? 0 : numSamples;
+    tuning.reset (numSteps);
+    lastDamping.reset (numSteps);
+    tuning.setTargetValue (std::tan (juce::MathConstants<float>::pi * cutoff / rate));
+    lastDamping.setTargetValue (criticalDamping * (1.0f - resonance));
+    updateCoefficients (tuning.getCurrentValue(), lastDamping.getCurrentValue());
 }
 
+void FilterCascade::updateCoefficients (float tunedGain, float damping) noexcept
+{
+    plain = { tunedGain, criticalDamping };
+    resonant = { tunedGain, damping };
+}
+
+//==============================================================================
 void FilterCascade::process (float* left, float* right, int numSamples) noexcept
 {
-    if (mode == Mode::lowPass)
+    if (structure.mode == Mode::lowPass)
         processAs<Mode::lowPass> (left, right, numSamples);
     else
         processAs<Mode::highPass> (left, right, numSamples);
@@ -71,13 +87,19 @@ void FilterCascade::process (float* left, float* right, int numSamples) noexcept
 template <FilterCascade::Mode mode>
 void FilterCascade::processAs (float* left, float* right, int numSamples) noexcept
 {
+    const bool isMoving = tuning.isSmoothing() || lastDamping.isSmoothing();
+    const int last = structure.numSections - 1;
+
     for (int i = 0; i < numSamples; ++i)
     {
+        if (isMoving)
+            updateCoefficients (tuning.getNextValue(), lastDamping.getNextValue());
+
         float l = left[i], r = right[i];
 
-        for (int s = 0; s < numSections; ++s)
+        for (int s = 0; s <= last; ++s)
         {
-            const auto& coefficients = s == numSections - 1 ? resonant : flat;
+            const auto& coefficients = s == last ? resonant : plain;
             l = sections[(size_t) s][0].process<mode> (l, coefficients);
             r = sections[(size_t) s][1].process<mode> (r, coefficients);
         }

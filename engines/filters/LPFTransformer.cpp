@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/LPFTransformer.h"
 
-#include "plugin/panels/TransformerPanel.h"
-#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "engines/filters/LPFPanel.h"
+#include "engines/filters/LPFVisualiserPanel.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
@@ -50,39 +50,49 @@ void LPFTransformer::prepare (double sampleRate, int)
 {
     scope.sampleRate = sampleRate;
     filter.prepare (sampleRate);
+    fade.prepare (sampleRate);
 }
 
 void LPFTransformer::reset()
 {
     filter.reset();
+    fade.reset();
 }
 
-FilterCascade::Settings LPFTransformer::getSettings() const noexcept
+FilterCascade::Structure LPFTransformer::getStructure() const noexcept
 {
-    return { .cutoff = parameters[Parameter::cutoff],
-             .resonance = parameters[Parameter::resonance] * 0.01f,
-             .mode = parameters.isOn (Parameter::mode) ? FilterCascade::Mode::highPass : FilterCascade::Mode::lowPass,
-             .numSections = parameters.getInt (Parameter::slope) + 1 };
+    return { .mode = parameters.isOn (Parameter::mode) ? FilterCascade::Mode::highPass : FilterCascade::Mode::lowPass,
+             .numSections = juce::jlimit (1, FilterCascade::maxSections, parameters.getInt (Parameter::slope) + 1) };
 }
 
-void LPFTransformer::process (const ProcessContext&, EngineOutput& output)
+void LPFTransformer::process (const ProcessContext& context, EngineOutput& output)
 {
     scope.pre.write (output.left, output.right, output.numSamples);
-    filter.setSettings (getSettings());
+
+    if (const auto structure = getStructure(); structure != filter.getStructure() && ! fade.isActive())
+    {
+        fade.start (filter);
+        filter.setStructure (structure);
+    }
+
+    filter.moveTo (parameters[Parameter::cutoff], parameters[Parameter::resonance] * 0.01f, output.numSamples);
     filter.process (output.left, output.right, output.numSamples);
+    fade.process (context, output);
+
     scope.post.write (output.left, output.right, output.numSamples);
 }
 
 //==============================================================================
-std::unique_ptr<TransformerPanel>
-    LPFTransformer::createPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&)
+std::unique_ptr<TransformerPanel> LPFTransformer::createPanel (DesignSystem& theme,
+                                                               juce::AudioProcessorValueTreeState& tree,
+                                                               const ParameterBindings& bindings)
 {
-    return std::make_unique<TransformerPanel>();
+    return std::make_unique<LPFPanel> (theme, tree, bindings, *this);
 }
 
-std::unique_ptr<TransformerVisualiserPanel> LPFTransformer::createVisualiser (DesignSystem&)
+std::unique_ptr<TransformerVisualiserPanel> LPFTransformer::createVisualiser (DesignSystem& theme)
 {
-    return std::make_unique<TransformerVisualiserPanel>();
+    return std::make_unique<LPFVisualiserPanel> (theme, *this);
 }
 
 } // namespace halcyne

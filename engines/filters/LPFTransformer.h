@@ -3,6 +3,7 @@
 
 #include "engines/filters/FilterCascade.h"
 #include "engines/shared/SignalRing.h"
+#include "engines/shared/SwitchFade.h"
 #include "plugin/transformer/CatalogueTransformer.h"
 
 namespace halcyne
@@ -37,12 +38,14 @@ public:
                                                    const ParameterBindings&) override;
     std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) override;
 
-    FilterCascade::Settings getSettings() const noexcept;
+    /** As the parameters ask for it. */
+    FilterCascade::Structure getStructure() const noexcept;
 
     FilterScope scope;
 
 private:
     FilterCascade filter;
+    SwitchFade<FilterCascade> fade;
 };
 
 } // namespace halcyne

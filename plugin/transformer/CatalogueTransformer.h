@@ -39,6 +39,9 @@ public:
     void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
     float getParameter (const juce::String& id) const override { return parameters.get (id); }
 
+    /** For the engine's own visualiser, which reads them by the engine's enum. */
+    const ParameterSet& getParameters() const noexcept { return parameters; }
+
     int getLatencySamples() const override { return 0; }
     double getTailLengthSeconds() const override { return 0.0; }
 

@@ -3,6 +3,9 @@
 
 #include "plugin/audio/SampleMath.h"
 #include "plugin/transformer/TransformerRegistry.h"
+#include "tests/support/RealtimeGuard.h"
+
+#include <gtest/gtest.h>
 
 namespace halcyne
 {
@@ -35,7 +38,12 @@ void EngineRunner::processBlock (float* left, float* right, int numSamples)
     context.numSamples = numSamples;
 
     EngineOutput output { left, right, numSamples };
-    engine->process (context, output);
+
+    {
+        const RealtimeGuard guard;
+        engine->process (context, output);
+        EXPECT_EQ (guard.violations(), "") << engine->getId();
+    }
 
     if (! samples::areFinite (left, numSamples) || ! samples::areFinite (right, numSamples))
     {

@@ -7,7 +7,8 @@
 namespace halcyne
 {
 
-/** Runs one engine the way a layer does, without the rest of the plug-in.
+/** Runs one engine the way a layer does, without the rest of the plug-in. A test fails when the engine allocates or locks
+    meanwhile.
 
     @code
     EngineRunner runner ("lpf");

@@ -81,6 +81,21 @@ float peak (const Signal& signal)
     return signal.getMagnitude (0, signal.getNumSamples());
 }
 
+float sharpestBend (const Signal& signal)
+{
+    float sharpest = 0.0f;
+
+    for (int channel = 0; channel < signal.getNumChannels(); ++channel)
+    {
+        const auto* x = signal.getReadPointer (channel);
+
+        for (int i = 2; i < signal.getNumSamples(); ++i)
+            sharpest = std::max (sharpest, std::abs (x[i] - 2.0f * x[i - 1] + x[i - 2]));
+    }
+
+    return sharpest;
+}
+
 float rms (const Signal& signal, int channel)
 {
     return signal.getRMSLevel (channel, 0, signal.getNumSamples());

@@ -25,6 +25,9 @@ double magnitudeAt (const Signal&, double frequency, double sampleRate, int chan
 double magnitudeInDecibels (const Signal&, double frequency, double sampleRate, int channel = 0);
 
 float peak (const Signal&);
+
+/** The sharpest bend between neighbouring samples: below 0.002 for a deep tone at half level, far above it for a click. */
+float sharpestBend (const Signal&);
 float rms (const Signal&, int channel = 0);
 
 /** The largest difference between two signals of the same length. */

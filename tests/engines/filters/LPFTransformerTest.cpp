@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/filters/LPFTransformer.h"
 #include "tests/support/EngineRunner.h"
 
 #include <gtest/gtest.h>
@@ -50,4 +51,48 @@ TEST (LPFTransformer, hasTheResponseOfItsSections)
                 << frequency << " Hz, cutoff " << c.cutoff << ", resonance " << c.resonance << ", slope " << c.slope;
         }
     }
+}
+
+TEST (LPFTransformer, changesWithoutAClick)
+{
+    const auto tone = signals::sine (100.0, rate, 24000);
+
+    struct Case
+    {
+        const char* parameter;
+        float from, to;
+    };
+
+    for (const auto& c : { Case { "mode", 0.0f, 1.0f },
+                           Case { "slope", 3.0f, 0.0f },
+                           Case { "slope", 0.0f, 3.0f },
+                           Case { "cutoff", 20000.0f, 100.0f },
+                           Case { "resonance", 0.0f, 100.0f } })
+    {
+        for (float highPass : { 0.0f, 1.0f })
+        {
+            EngineRunner runner ("lpf", rate);
+            runner.set ("cutoff", 150.0f);
+            runner.set ("mode", highPass);
+            runner.set (c.parameter, c.from);
+            runner.process (tone);
+            runner.set (c.parameter, c.to);
+            EXPECT_LT (signals::sharpestBend (runner.process (tone)), 0.002f) << c.parameter << " to " << c.to;
+        }
+    }
+}
+
+TEST (LPFTransformer, keepsTheChoiceOfItsSpectrumWithThePatch)
+{
+    EngineRunner saved ("lpf"), restored ("lpf");
+    auto& scope = restored.as<LPFTransformer>().scope;
+    saved.as<LPFTransformer>().scope.showsPost = true;
+
+    restored.engine->setCustomState (saved.engine->getCustomState());
+    EXPECT_TRUE (scope.showsPost);
+
+    for (const auto& other : { juce::var(), juce::var ("text"), juce::JSON::parse ("{}") })
+        restored.engine->setCustomState (other);
+
+    EXPECT_TRUE (scope.showsPost);
 }

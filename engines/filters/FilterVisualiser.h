@@ -1,0 +1,70 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "engines/shared/FrequencyAxis.h"
+#include "engines/shared/SpectrumScope.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/transformer/AudioTransformer.h"
+#include "ui/editor/DesignSystem.h"
+
+namespace halcyne
+{
+
+/** The picture of a filter: its response over the spectrum of its input or output.
+
+    A switch in the corner chooses between the two. Each filter draws what lies behind the spectrum and what lies over
+    it, mostly with the pieces offered here.
+*/
+class FilterVisualiser : public TransformerVisualiserPanel
+{
+public:
+    /** The gains, in dB, at the top and the bottom of the picture. */
+    struct GainRange
+    {
+        float top, bottom;
+    };
+
+    ~FilterVisualiser() override;
+
+    void paint (juce::Graphics&) final;
+    void resized() override;
+
+protected:
+    FilterVisualiser (DesignSystem&, const AudioTransformer&, FilterScope&, GainRange);
+
+    virtual void paintBehindSpectrum (juce::Graphics&) = 0;
+    virtual void paintResponse (juce::Graphics&) = 0;
+
+    /** Lines and labels at round frequencies, and a line at 0 dB. */
+    void paintFrequencyGrid (juce::Graphics&) const;
+
+    /** A line at the frequency that the filter works at. */
+    void paintMarker (juce::Graphics&, float frequency) const;
+
+    /** The curve of a function from frequency to gain, and the area below it. */
+    void paintCurve (juce::Graphics&, const std::function<float (float frequency)>& gain) const;
+
+    juce::Rectangle<float> getPlotArea() const { return getLocalBounds().toFloat().reduced (4.0f); }
+    FrequencyAxis getAxis() const { return { getPlotArea().getX(), getPlotArea().getWidth() }; }
+
+    /** A place for a short text below this point of the axis, within the picture. */
+    juce::Rectangle<float> labelAt (float x) const;
+
+    float yOfDecibels (float) const;
+    float yOfGain (float) const;
+
+    DesignSystem& theme;
+    const juce::Colour accent, curveColour, areaColour;
+    FilterScope& scope;
+
+private:
+    class ScopeSwitch;
+
+    void advanceFrame() override;
+
+    const GainRange gains;
+    SpectrumScope spectrum;
+    const std::unique_ptr<ScopeSwitch> scopeSwitch;
+};
+
+} // namespace halcyne

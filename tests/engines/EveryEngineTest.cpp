@@ -1,0 +1,124 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/panels/TransformerPanel.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/transformer/TransformerCatalogue.h"
+#include "plugin/transformer/TransformerRegistry.h"
+#include "tests/support/EngineRunner.h"
+#include "tests/support/Pictures.h"
+#include "tests/support/PlayingProcessor.h"
+#include "tests/support/RealtimeGuard.h"
+#include "ui/editor/DesignSystem.h"
+
+#include <gtest/gtest.h>
+
+using namespace halcyne;
+
+/** What every engine of the catalogue has to do, whatever it sounds like. */
+class EveryEngine : public testing::TestWithParam<std::string>
+{
+protected:
+    const juce::String id { GetParam() };
+};
+
+static std::vector<std::string> findEngineIds()
+{
+    std::vector<std::string> ids;
+
+    for (const auto& info : TransformerRegistry::instance().getInfos())
+        if (findTransformerType (info.id) != nullptr)
+            ids.push_back (info.id.toStdString());
+
+    return ids;
+}
+
+INSTANTIATE_TEST_SUITE_P (Engines, EveryEngine, testing::ValuesIn (findEngineIds()), [] (const auto& engine) { return engine.param; });
+
+TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
+{
+    constexpr int numSamples = 24000;
+    const auto input = signals::noise (numSamples);
+    const auto expected = EngineRunner (id, 48000.0, 512).process (input);
+
+    for (int blockSize : { 1, 61, 2048 })
+        EXPECT_LT (signals::difference (EngineRunner (id, 48000.0, blockSize).process (input), expected), 1.0e-4f) << blockSize;
+}
+
+TEST_P (EveryEngine, recoversFromABadSample)
+{
+    constexpr int second = 48000;
+    EngineRunner damaged (id), intact (id);
+    auto input = signals::noise (2 * second);
+    const auto expected = intact.process (input);
+    input.setSample (0, 1000, std::numeric_limits<float>::quiet_NaN());
+
+    const auto output = damaged.process (input);
+    EXPECT_TRUE (signals::isFinite (output));
+    EXPECT_NEAR (signals::rms (signals::from (output, second)), signals::rms (signals::from (expected, second)), 0.02f);
+}
+
+TEST_P (EveryEngine, playsAtTheEndsOfEveryKnobAndAtEveryRate)
+{
+    const auto input = signals::noise (4096);
+
+    for (double sampleRate : { 44100.0, 48000.0, 96000.0, 192000.0 })
+    {
+        EngineRunner runner (id, sampleRate);
+
+        for (const auto& parameter : runner.engine->getParameterDescriptors())
+        {
+            for (float value : { parameter.minValue, parameter.maxValue, parameter.defaultValue })
+            {
+                runner.set (parameter.id, value);
+                EXPECT_TRUE (signals::isFinite (runner.process (input))) << parameter.id << " " << value << " at " << sampleRate;
+            }
+        }
+    }
+}
+
+TEST_P (EveryEngine, showsItselfInItsStrip)
+{
+    constexpr int panelHeight = 226;
+    PlayingProcessor processor;
+    processor.setEngines (0, { id });
+    DesignSystem theme;
+    const auto panel = processor->createEnginePanel (0, 0, theme);
+    const auto visualiser = processor->createEngineVisualiser (0, 0, theme);
+    ASSERT_NE (panel, nullptr);
+    ASSERT_NE (visualiser, nullptr);
+
+    PictureSheet sheet (id);
+    const int width = processor->getEngine (0, 0)->getPanelWidth();
+    sheet.add (*panel, width, panelHeight);
+    sheet.add (*visualiser, 300, 150);
+
+    for (const auto* control : panel->getChildren())
+    {
+        if (! control->isVisible() || dynamic_cast<const juce::Label*> (control) != nullptr)
+            continue;
+
+        EXPECT_FALSE (control->getBounds().isEmpty());
+        EXPECT_TRUE (panel->getLocalBounds().contains (control->getBounds())) << control->getBounds().toString();
+
+        for (const auto* other : panel->getChildren())
+            if (other != control && other->isVisible())
+                EXPECT_FALSE (control->getBounds().intersects (other->getBounds()))
+                    << control->getBounds().toString() << " and " << other->getBounds().toString();
+    }
+
+    constexpr int numFrames = 10;
+    const auto input = signals::noise (numFrames * 4 * processor.blockSize, 0.2f);
+
+    for (int start = 0; start < input.getNumSamples(); start += processor.blockSize)
+    {
+        const auto* block = input.getReadPointer (0, start);
+        processor.play ({ block, block + processor.blockSize });
+
+        if (start % (4 * processor.blockSize) == 0)
+            runFrames (1);
+    }
+
+    panel->setLabelTint (1.0f);
+    panel->layerEngineCount = 2;
+    sheet.add (*panel, width, panelHeight);
+    sheet.add (*visualiser, 700, 260);
+}
