@@ -31,6 +31,21 @@ void fillWithGradient (juce::Graphics& g, const juce::Path& shape, const juce::C
     g.fillPath (shape);
 }
 
+/** The shadow that a key throws. It keeps to the key's bounds, whose corners a component would cut off squarely, and
+    stays out from under the key, since disabled ones are translucent. */
+void drawKeyShadow (juce::Graphics& g, juce::Rectangle<float> bounds, const juce::Path& key, float corner, bool pressed, float alpha)
+{
+    auto surround = makeRoundedShape (bounds, corner + 1.0f);
+    surround.addPath (key);
+    surround.setUsingNonZeroWinding (false);
+
+    const juce::Graphics::ScopedSaveState state (g);
+    g.reduceClipRegion (surround);
+    const auto colour = juce::Colours::black.withAlpha (alpha);
+    const auto shadow = pressed ? juce::DropShadow (colour, 1, { 0, 1 }) : juce::DropShadow (colour, 3, { 1, 2 });
+    shadow.drawForPath (g, key);
+}
+
 /** The darkness that a frame throws on what lies deeper, strongest at the top. */
 void drawInnerShadow (juce::Graphics& g, const juce::Path& shape, float top, float depth, float strength)
 {
@@ -165,9 +180,7 @@ void drawKeyButtonBody (juce::Graphics& g,
     const float corner = key.getHeight() * 0.22f;
     const auto shape = makeRoundedShape (key, corner);
 
-    const auto shadow = pressed ? juce::DropShadow (juce::Colours::black.withAlpha (0.35f), 1, { 0, 1 })
-                                : juce::DropShadow (juce::Colours::black.withAlpha (0.75f), 3, { 1, 2 });
-    shadow.drawForPath (g, shape);
+    drawKeyShadow (g, bounds, shape, corner, pressed, pressed ? 0.35f : 0.75f);
 
     const juce::Colour top (pressed ? 0xff15181e : 0xff343a48), bottom (pressed ? 0xff20242e : 0xff14171e);
     fillWithGradient (g, shape, downwards (top, key.getY(), bottom, key.getBottom()));
@@ -218,9 +231,7 @@ void drawBrowserKeyBody (juce::Graphics& g,
     const float corner = juce::jmin (key.getHeight() * 0.22f, 4.0f);
     const auto shape = makeRoundedShape (key, corner);
 
-    const auto shadow = pressed ? juce::DropShadow (juce::Colours::black.withAlpha (0.25f), 1, { 0, 1 })
-                                : juce::DropShadow (juce::Colours::black.withAlpha (0.45f), 3, { 1, 2 });
-    shadow.drawForPath (g, shape);
+    drawKeyShadow (g, area, shape, corner, pressed, pressed ? 0.25f : 0.45f);
 
     const auto face = fill.withMultipliedAlpha (enabled ? 1.0f : 0.3f);
     fillWithGradient (g,
@@ -240,9 +251,9 @@ void drawBrowserKeyBody (juce::Graphics& g,
         }
         else
         {
-            g.setColour (juce::Colours::white.withAlpha (0.75f));
+            g.setColour (juce::Colours::white.withAlpha (enabled ? 0.75f : 0.3f));
             g.drawLine (key.getX() + corner, key.getY() + 0.8f, key.getRight() - corner, key.getY() + 0.8f, 1.0f);
-            g.setColour (juce::Colours::black.withAlpha (0.18f));
+            g.setColour (juce::Colours::black.withAlpha (enabled ? 0.18f : 0.07f));
             g.drawLine (key.getX() + corner, key.getBottom() - 0.8f, key.getRight() - corner, key.getBottom() - 0.8f, 1.2f);
         }
     }

@@ -4,6 +4,7 @@
 #include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
 #include "ui/editor/HardwareDrawing.h"
+#include "ui/editor/LightRing.h"
 
 namespace halcyne
 {
@@ -11,9 +12,8 @@ namespace halcyne
 namespace
 {
 using juce::Colour;
-namespace Colours = juce::Colours;
-using juce::PathStrokeType;
 using juce::Point;
+namespace Colours = juce::Colours;
 
 constexpr float pi = juce::MathConstants<float>::pi;
 
@@ -47,166 +47,234 @@ struct Rings
         return juce::Rectangle<float> (2.0f * radius, 2.0f * radius).withCentre (centre);
     }
 
-    juce::Path arc (float radius, float from, float to) const
+    void strokeArc (juce::Graphics& g, float radius, float from, float to, float thickness) const
     {
         juce::Path path;
         path.addCentredArc (centre.x, centre.y, radius, radius, 0.0f, from, to, true);
-        return path;
+        g.strokePath (path, { thickness, juce::PathStrokeType::curved, juce::PathStrokeType::rounded });
     }
 
     Point<float> centre;
     float body, arcOuter, ticks, knob, cap;
 };
+} // namespace
 
-/** What the knob's properties say about its look. */
-struct Style
+//==============================================================================
+/** All that the still parts of a knob depend on. */
+struct KnobDrawing::Look
 {
-    Style (const juce::Slider& slider, Colour themeAccent)
-        : accent (getColourProperty (slider, "ds_accent", themeAccent)),
-          arcStart (getColourProperty (slider, "ds_gradStart", themeAccent)),
-          arcEnd (getColourProperty (slider, "ds_gradEnd", themeAccent)),
-          arcMiddle (getColourProperty (slider, "ds_gradMid", Colours::transparentBlack)),
-          detents (getDetentPositions (slider)),
-          modulation (slider.getProperties()["ds_modOffset"]),
-          hasArcMiddle (slider.getProperties().contains ("ds_gradMid")),
-          bipolar (slider.getProperties()["ds_bipolar"]),
-          light (slider.getProperties()["ds_whiteTicks"])
+    Look (juce::Rectangle<int> area, const Travel& travel, const juce::Slider& slider, const DesignSystem& theme, float s)
+        : width (area.getWidth()), height (area.getHeight()), scale (s), startAngle (travel.startAngle),
+          endAngle (travel.endAngle), light (slider.getProperties()["ds_whiteTicks"]),
+          hasArcMiddle (slider.getProperties().contains ("ds_gradMid")), detents (getDetentPositions (slider)),
+          texture (theme.knobTexture)
     {
+        const auto themeAccent = theme.getPaletteColour (DesignSystem::themeAccent);
+        accent = getColourProperty (slider, "ds_accent", themeAccent);
+        arcStart = getColourProperty (slider, "ds_gradStart", themeAccent);
+        arcMiddle = getColourProperty (slider, "ds_gradMid", themeAccent);
+        arcEnd = getColourProperty (slider, "ds_gradEnd", themeAccent);
     }
 
-    const Colour accent, arcStart, arcEnd, arcMiddle;
-    const std::vector<double> detents;
-    const float modulation;
-    const bool hasArcMiddle, bipolar, light;
+    bool operator== (const Look&) const = default;
+
+    Travel travel() const noexcept { return { 0.0f, startAngle, endAngle }; }
+
+    /** A colour of the knob's metal, taken a little towards the accent. */
+    Colour tinted (Colour colour, float amount) const { return colour.interpolatedWith (accent, amount); }
+
+    int width, height;
+    float scale, startAngle, endAngle;
+    bool light, hasArcMiddle;
+    Colour accent, arcStart, arcMiddle, arcEnd;
+    std::vector<double> detents;
+    juce::Image texture;
 };
 
 //==============================================================================
-void drawMarks (juce::Graphics& g, const Rings& rings, const KnobDrawing::Travel& travel, const Style& style)
+/** The still parts of one look: the seat lies under the ring of light, the body over it. */
+class KnobDrawing::Pictures
 {
-    if (! style.detents.empty())
+public:
+    explicit Pictures (const Look& l)
+        : look (l), rings (juce::Rectangle<int> (l.width, l.height).toFloat()), ring (makeRing()), arcColours (makeArcColours())
     {
-        g.setColour (Colour (0xcc2244aa));
-
-        for (const auto detent : style.detents)
-            g.drawLine (rings.spoke (travel.angleAt ((float) detent), rings.ticks - 5.0f, rings.ticks + 3.0f), 1.5f);
-
-        return;
+        seat = paint (
+            [this] (juce::Graphics& g)
+            {
+                paintMarks (g);
+                paintWell (g);
+                paintTrack (g);
+            });
+        body = paint (
+            [this] (juce::Graphics& g)
+            {
+                paintRim (g);
+                paintCap (g);
+                paintLight (g);
+            });
     }
 
-    constexpr int numTicks = 7;
-    g.setColour (style.light ? Colours::white : Colour (0x88888888));
+    const juce::Image& lightArc (float from, float to) { return ring.light (from, to, arcColours); }
 
-    for (int i = 0; i < numTicks; ++i)
-        g.drawLine (rings.spoke (travel.angleAt ((float) i / (numTicks - 1)), rings.ticks - 3.5f, rings.ticks + 1.5f), 1.0f);
-}
+    const Look look;
+    const Rings rings;
+    juce::Image seat, body;
 
-void drawWell (juce::Graphics& g, const Rings& rings)
-{
-    const auto well = rings.circle (rings.body - 0.6f);
-    g.setGradientFill (juce::ColourGradient::vertical (Colour (0xff080a0f), well.getY(), Colour (0xff1a1e2c), well.getBottom()));
-    g.fillEllipse (well);
-}
+private:
+    int toPixels (int length) const { return juce::jmax (1, (int) std::ceil ((float) length * look.scale)); }
 
-void drawTrack (juce::Graphics& g, const Rings& rings, const KnobDrawing::Travel& travel, const Style& style)
-{
-    g.setColour (style.accent.withAlpha ((juce::uint8) 0x14));
-    g.strokePath (rings.arc (rings.arcRadius(), travel.startAngle, travel.endAngle),
-                  PathStrokeType (rings.arcWidth(), PathStrokeType::curved, PathStrokeType::rounded));
-}
-
-Colour arcColourAt (const Style& style, float position)
-{
-    if (style.hasArcMiddle)
-        return position < 0.5f ? interpolateColourHSB (style.arcStart, style.arcMiddle, 2.0f * position)
-                               : interpolateColourHSB (style.arcMiddle, style.arcEnd, 2.0f * position - 1.0f);
-
-    const auto pure = [] (Colour colour) { return Colour::fromHSV (colour.getHue(), 1.0f, 1.0f, 1.0f); };
-    return interpolateColourHSB (pure (style.arcStart), pure (style.arcEnd), position);
-}
-
-void drawValueArc (juce::Graphics& g, const Rings& rings, const KnobDrawing::Travel& travel, const Style& style)
-{
-    constexpr int numSegments = 48;
-    constexpr float smallestAngle = 0.01f;
-
-    const float value = travel.angleAt (travel.position);
-    const float origin = travel.angleAt (style.bipolar ? 0.5f : 0.0f);
-    const float from = juce::jmin (origin, value), to = juce::jmax (origin, value);
-
-    if (to - from <= smallestAngle)
-        return;
-
-    for (int i = 0; i < numSegments; ++i)
+    template <typename Painter>
+    juce::Image paint (Painter&& painter) const
     {
-        const auto angleAt = [&] (int segment) { return from + (to - from) * (float) segment / numSegments; };
-        const auto segment = rings.arc (rings.arcRadius(), angleAt (i), angleAt (i + 1));
-        const auto colour = arcColourAt (style, ((float) i + 0.5f) / numSegments);
-
-        g.setColour (colour.withAlpha ((juce::uint8) 0x4c));
-        g.strokePath (segment, PathStrokeType (rings.arcWidth() + 3.0f));
-        g.setColour (colour);
-        g.strokePath (segment, PathStrokeType (rings.arcWidth()));
+        juce::Image image (
+            juce::Image::ARGB, toPixels (look.width), toPixels (look.height), true, juce::SoftwareImageType());
+        juce::Graphics g (image);
+        g.addTransform (juce::AffineTransform::scale (look.scale));
+        painter (g);
+        return image;
     }
-}
+
+    LightRing makeRing() const
+    {
+        constexpr float glow = 3.0f;
+        const auto [position, start, end] = look.travel();
+        return { { rings.centre * look.scale,
+                   rings.arcRadius() * look.scale,
+                   rings.arcWidth() * look.scale,
+                   glow * look.scale,
+                   0.5f * (start + end) },
+                 toPixels (look.width),
+                 toPixels (look.height) };
+    }
+
+    LightRing::Colours makeArcColours() const
+    {
+        LightRing::Colours colours;
+
+        for (size_t i = 0; i < colours.size(); ++i)
+            colours[i] = arcColourAt (((float) i + 0.5f) / (float) colours.size());
+
+        return colours;
+    }
+
+    Colour arcColourAt (float position) const
+    {
+        if (look.hasArcMiddle)
+            return position < 0.5f ? interpolateColourHSB (look.arcStart, look.arcMiddle, 2.0f * position)
+                                   : interpolateColourHSB (look.arcMiddle, look.arcEnd, 2.0f * position - 1.0f);
+
+        const auto pure = [] (Colour colour) { return Colour::fromHSV (colour.getHue(), 1.0f, 1.0f, 1.0f); };
+        return interpolateColourHSB (pure (look.arcStart), pure (look.arcEnd), position);
+    }
+
+    //==============================================================================
+    void paintMarks (juce::Graphics& g) const
+    {
+        if (! look.detents.empty())
+        {
+            g.setColour (Colour (0xcc2244aa));
+
+            for (const auto detent : look.detents)
+                g.drawLine (
+                    rings.spoke (look.travel().angleAt ((float) detent), rings.ticks - 5.0f, rings.ticks + 3.0f), 1.5f);
+
+            return;
+        }
+
+        constexpr int numTicks = 7;
+        g.setColour (look.light ? Colours::white : Colour (0x88888888));
+
+        for (int i = 0; i < numTicks; ++i)
+            g.drawLine (rings.spoke (look.travel().angleAt ((float) i / (numTicks - 1)), rings.ticks - 3.5f, rings.ticks + 1.5f),
+                        1.0f);
+    }
+
+    void paintWell (juce::Graphics& g) const
+    {
+        const auto well = rings.circle (rings.body - 0.6f);
+        g.setGradientFill (
+            juce::ColourGradient::vertical (Colour (0xff080a0f), well.getY(), Colour (0xff1a1e2c), well.getBottom()));
+        g.fillEllipse (well);
+    }
+
+    void paintTrack (juce::Graphics& g) const
+    {
+        g.setColour (look.accent.withAlpha ((juce::uint8) 0x14));
+        rings.strokeArc (g, rings.arcRadius(), look.startAngle, look.endAngle, rings.arcWidth());
+    }
+
+    //==============================================================================
+    /** A point in units of a radius from the centre. */
+    Point<float> at (float radius, float x, float y) const { return rings.centre + Point<float> (x, y) * radius; }
+
+    void paintRim (juce::Graphics& g) const
+    {
+        const auto circle = rings.circle (rings.knob);
+        juce::Path outline;
+        outline.addEllipse (circle);
+        juce::DropShadow (Colours::black.withAlpha ((juce::uint8) 0xd9), 3, { 1, 2 }).drawForPath (g, outline);
+
+        juce::ColourGradient metal (look.light ? look.tinted (Colours::white, 0.25f) : look.tinted (Colour (0xff6c7588), 0.35f),
+                                    at (rings.knob, -0.75f, -0.75f),
+                                    Colour (look.light ? 0xff5f6573 : 0xff07080b),
+                                    at (rings.knob, 0.75f, 0.75f),
+                                    false);
+        metal.addColour (0.45, Colour (look.light ? 0xffc9ced8 : 0xff252a35));
+        g.setGradientFill (metal);
+        g.fillEllipse (circle);
+    }
+
+    void paintCap (juce::Graphics& g) const
+    {
+        const auto circle = rings.circle (rings.cap);
+        const float tint = look.light ? 0.06f : 0.05f;
+        g.setGradientFill ({ look.tinted (Colour (look.light ? 0xfff3f5f9 : 0xff2b303c), tint),
+                             at (rings.cap, -0.6f, -0.8f),
+                             look.tinted (Colour (look.light ? 0xffd0d5de : 0xff15181f), tint),
+                             at (rings.cap, 0.6f, 0.8f),
+                             false });
+        g.fillEllipse (circle);
+
+        if (look.texture.isValid())
+        {
+            const juce::Graphics::ScopedSaveState state (g);
+            juce::Path cap;
+            cap.addEllipse (circle);
+            g.reduceClipRegion (cap);
+            g.setOpacity ((look.light ? 26.0f : 46.0f) / 255.0f);
+            g.drawImage (look.texture, circle);
+        }
+
+        g.setColour (Colours::black.withAlpha (look.light ? 0.18f : 0.35f));
+        g.drawEllipse (circle, 0.6f);
+    }
+
+    /** The lamp is above, to the left. */
+    void paintLight (juce::Graphics& g) const
+    {
+        const float radius = rings.knob;
+        const auto circle = rings.circle (radius);
+        g.setGradientFill ({ Colours::white.withAlpha (look.light ? 0.35f : 0.13f),
+                             at (radius, -0.35f, -0.45f),
+                             Colours::white.withAlpha (0.0f),
+                             at (radius, 0.55f, 0.45f),
+                             true });
+        g.fillEllipse (circle);
+
+        g.setColour (Colours::white.withAlpha (look.light ? 0.45f : 0.2f));
+        rings.strokeArc (g, radius - 0.5f, -0.55f * pi, 0.05f * pi, 0.8f);
+        g.setColour (Colours::black.withAlpha ((juce::uint8) 0x99));
+        g.drawEllipse (circle, 0.6f);
+    }
+
+    LightRing ring;
+    const LightRing::Colours arcColours;
+};
 
 //==============================================================================
-void drawBody (juce::Graphics& g, const Rings& rings, const Style& style, const juce::Image& texture)
+namespace
 {
-    const auto centre = rings.centre;
-    const float k = rings.knob;
-    const auto at = [centre] (float radius, float x, float y) { return centre + Point<float> (x, y) * radius; };
-    const auto knobCircle = rings.circle (k), capCircle = rings.circle (rings.cap);
-    const bool light = style.light;
-    const auto tinted = [&style] (Colour colour, float amount) { return colour.interpolatedWith (style.accent, amount); };
-
-    juce::Path knob;
-    knob.addEllipse (knobCircle);
-    juce::DropShadow (Colours::black.withAlpha ((juce::uint8) 0xd9), 3, { 1, 2 }).drawForPath (g, knob);
-
-    juce::ColourGradient rim (light ? tinted (Colours::white, 0.25f) : tinted (Colour (0xff6c7588), 0.35f),
-                              at (k, -0.75f, -0.75f),
-                              Colour (light ? 0xff5f6573 : 0xff07080b),
-                              at (k, 0.75f, 0.75f),
-                              false);
-    rim.addColour (0.45, Colour (light ? 0xffc9ced8 : 0xff252a35));
-    g.setGradientFill (rim);
-    g.fillEllipse (knobCircle);
-
-    const float capTint = light ? 0.06f : 0.05f;
-    g.setGradientFill ({ tinted (Colour (light ? 0xfff3f5f9 : 0xff2b303c), capTint),
-                         at (rings.cap, -0.6f, -0.8f),
-                         tinted (Colour (light ? 0xffd0d5de : 0xff15181f), capTint),
-                         at (rings.cap, 0.6f, 0.8f),
-                         false });
-    g.fillEllipse (capCircle);
-
-    if (texture.isValid())
-    {
-        const juce::Graphics::ScopedSaveState state (g);
-        juce::Path cap;
-        cap.addEllipse (capCircle);
-        g.reduceClipRegion (cap);
-        g.setOpacity ((float) (light ? 0x1a : 0x2e) / 255.0f);
-        g.drawImage (texture, capCircle);
-    }
-
-    g.setColour (Colours::black.withAlpha (light ? 0.18f : 0.35f));
-    g.drawEllipse (capCircle, 0.6f);
-
-    g.setGradientFill ({ Colours::white.withAlpha (light ? 0.35f : 0.13f),
-                         at (k, -0.35f, -0.45f),
-                         Colours::white.withAlpha (0.0f),
-                         at (k, 0.55f, 0.45f),
-                         true });
-    g.fillEllipse (knobCircle);
-
-    g.setColour (Colours::white.withAlpha (light ? 0.45f : 0.2f));
-    g.strokePath (rings.arc (k - 0.5f, -0.55f * pi, 0.05f * pi),
-                  PathStrokeType (0.8f, PathStrokeType::curved, PathStrokeType::rounded));
-    g.setColour (Colours::black.withAlpha ((juce::uint8) 0x99));
-    g.drawEllipse (knobCircle, 0.6f);
-}
-
 void drawPointer (juce::Graphics& g, const Rings& rings, float angle, bool light)
 {
     const auto pointer = rings.spoke (angle, 0.1f * rings.knob, rings.knob - 3.0f);
@@ -216,8 +284,8 @@ void drawPointer (juce::Graphics& g, const Rings& rings, float angle, bool light
     g.drawLine (pointer, 1.8f);
 }
 
-/** Where the modulation has the parameter at the moment. */
-void drawModulatedPosition (juce::Graphics& g, const Rings& rings, float angle)
+/** A red needle at the place to which modulation has moved the value. */
+void drawModulationNeedle (juce::Graphics& g, const Rings& rings, float angle)
 {
     const Colour red (0xfffc2a29);
     const auto needle = rings.spoke (angle, 0.1f * rings.knob, rings.knob - 3.0f);
@@ -226,30 +294,80 @@ void drawModulatedPosition (juce::Graphics& g, const Rings& rings, float angle)
     g.setColour (red.withAlpha ((juce::uint8) 0xb2));
     g.fillEllipse (juce::Rectangle<float> (4.0f, 4.0f).withCentre (needle.getEnd()));
 }
+
+/** How far a point of a component lies from the next whole pixel of the screen. Pictures drawn there stay sharp. */
+Point<float> getOffsetToPixel (const juce::Component& component, Point<float> point, float scale)
+{
+    const auto* window = component.getTopLevelComponent();
+    const auto inWindow = window->getLocalPoint (&component, point);
+    const float windowUnits = inWindow.getDistanceFrom (window->getLocalPoint (&component, point.translated (1.0f, 0.0f)));
+
+    if (! (windowUnits > 0.0f))
+        return {};
+
+    const auto pixel = inWindow * (scale / windowUnits);
+    return (Point<float> (std::round (pixel.x), std::round (pixel.y)) - pixel) / scale;
+}
 } // namespace
 
 //==============================================================================
+KnobDrawing::KnobDrawing() = default;
+KnobDrawing::~KnobDrawing() = default;
+
+KnobDrawing::Pictures& KnobDrawing::getPictures (const Look& look)
+{
+    constexpr size_t mostLooks = 64;
+    const auto known = std::find_if (cache.begin(), cache.end(), [&] (const auto& p) { return p->look == look; });
+
+    if (known != cache.end())
+    {
+        std::rotate (known, known + 1, cache.end());
+    }
+    else
+    {
+        if (cache.size() >= mostLooks)
+            cache.erase (cache.begin());
+
+        cache.push_back (std::make_unique<Pictures> (look));
+    }
+
+    return *cache.back();
+}
+
 void KnobDrawing::draw (juce::Graphics& g,
                         juce::Rectangle<int> area,
                         const Travel& travel,
                         const juce::Slider& slider,
                         const DesignSystem& theme)
 {
-    const Rings rings (area.toFloat());
-    const Style style (slider, theme.getPaletteColour (DesignSystem::themeAccent));
+    constexpr float smallestArc = 0.01f, smallestModulation = 0.001f;
 
-    drawMarks (g, rings, travel, style);
-    drawWell (g, rings);
-    drawTrack (g, rings, travel, style);
-    drawValueArc (g, rings, travel, style);
-    drawBody (g, rings, style, theme.knobTexture);
-    drawPointer (g, rings, travel.angleAt (travel.position), style.light);
+    if (area.isEmpty())
+        return;
 
-    constexpr float smallestModulation = 0.001f;
+    const float scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+    auto& pictures = getPictures ({ area, travel, slider, theme, scale });
+    const auto& rings = pictures.rings;
 
-    if (std::abs (style.modulation) > smallestModulation)
-        drawModulatedPosition (
-            g, rings, travel.angleAt (juce::jlimit (0.0f, 1.0f, travel.position + style.modulation)));
+    const juce::Graphics::ScopedSaveState state (g);
+    const auto origin = area.getPosition().toFloat();
+    g.addTransform (juce::AffineTransform::translation (origin + getOffsetToPixel (slider, origin, scale)));
+    const auto pixels = juce::AffineTransform::scale (1.0f / scale);
+
+    g.setOpacity (1.0f);
+    g.drawImageTransformed (pictures.seat, pixels);
+
+    const float value = travel.angleAt (travel.position);
+    const float zero = travel.angleAt (slider.getProperties()["ds_bipolar"] ? 0.5f : 0.0f);
+
+    if (std::abs (value - zero) > smallestArc)
+        g.drawImageTransformed (pictures.lightArc (juce::jmin (zero, value), juce::jmax (zero, value)), pixels);
+
+    g.drawImageTransformed (pictures.body, pixels);
+    drawPointer (g, rings, value, pictures.look.light);
+
+    if (const float modulation = slider.getProperties()["ds_modOffset"]; std::abs (modulation) > smallestModulation)
+        drawModulationNeedle (g, rings, travel.angleAt (juce::jlimit (0.0f, 1.0f, travel.position + modulation)));
 }
 
 } // namespace halcyne

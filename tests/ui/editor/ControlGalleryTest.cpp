@@ -1,0 +1,223 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/support/Folders.h"
+#include "ui/editor/ControlStyles.h"
+#include "ui/editor/DesignSystem.h"
+#include "ui/editor/HardwareDrawing.h"
+
+using namespace halcyne;
+
+namespace
+{
+/** Every control of the theme in every state, row by row, as one picture for the eye. */
+class Gallery final : public juce::Component
+{
+public:
+    Gallery()
+    {
+        setLookAndFeel (&theme);
+        addKnobs (false);
+        addKnobs (true);
+        addButtons();
+        addBoxesAndFields();
+        startRow (110);
+        setSize (1180, y + rowHeight);
+    }
+
+    ~Gallery() override { setLookAndFeel (nullptr); }
+
+    void paint (juce::Graphics& g) override
+    {
+        g.fillAll (juce::Colour (0xffdfe9ea));
+        g.setColour (theme.getPaletteColour (DesignSystem::editorBackground));
+
+        for (const auto& row : darkRows)
+            g.fillRect (0, row.getStart(), getWidth(), row.getLength());
+
+        const auto meters = getLocalBounds().removeFromBottom (110).toFloat();
+        g.fillRect (meters);
+
+        for (int i = 0; i < 8; ++i)
+        {
+            const float level = juce::Decibels::decibelsToGain (-60.0f + 10.0f * (float) i);
+            const auto column = meters.translated (20.0f + 14.0f * (float) i, 10.0f);
+            drawLevelMeter (g, column.withSize (5.0f, 80.0f), level, false, i == 3);
+            drawLevelMeter (g, { 160.0f, column.getY() + 10.0f * (float) i, 180.0f, 5.0f }, level, true, i == 3);
+        }
+
+        drawInsetPanel (g, { 370.0f, meters.getY() + 12.0f, 200.0f, 80.0f }, "DISPLAY", 10.0f);
+        const juce::Graphics::ScopedSaveState state (g);
+        g.setOrigin (600, (int) meters.getY() + 20);
+        theme.drawTooltip (g, "Filter cutoff frequency 20Hz - 20kHz", 220, 21);
+    }
+
+private:
+    void startRow (int height, bool dark = false)
+    {
+        y += rowHeight;
+        rowHeight = height;
+        x = 12;
+
+        if (dark)
+            darkRows.push_back ({ y, y + height });
+    }
+
+    void place (juce::Component& component, int width, int height)
+    {
+        addAndMakeVisible (component);
+        component.setBounds (x, y + (rowHeight - height) / 2, width, height);
+        x += width + 10;
+    }
+
+    juce::Slider& addKnob (double position, int size, std::array<juce::uint32, 3> colours)
+    {
+        auto& knob = *sliders.add (new juce::Slider());
+        theme.styleRotaryKnob (knob, juce::Colour (colours[0]), juce::Colour (colours[1]), juce::Colour (colours[2]), {});
+        knob.setRange (0.0, 1.0);
+        knob.setValue (position);
+        place (knob, size, size);
+        return knob;
+    }
+
+    void addKnobs (bool light)
+    {
+        constexpr std::array<juce::uint32, 3> teal { 0xff13ad9a, 0xff2fd0e0, 0xff7ae582 },
+            violet { 0xff9070c8, 0xff5b6cff, 0xffff6ad5 }, amber { 0xffe2964a, 0xffffd25e, 0xffff5a4a };
+        startRow (110, light);
+        const auto firstKnob = sliders.size();
+
+        for (const double position : { 0.0, 0.02, 0.25, 0.5, 0.75, 1.0 })
+            addKnob (position, 44, teal);
+
+        addKnob (0.7, 44, violet).getProperties().set ("ds_bipolar", true);
+        addKnob (0.2, 44, violet).getProperties().set ("ds_bipolar", true);
+        addKnob (0.9, 44, violet).getProperties().set ("ds_gradMid", "ff44ff44");
+        setSliderDetents (addKnob (0.5, 44, amber), { 0.25f, 0.5f, 0.75f });
+        addKnob (0.4, 44, amber).getProperties().set ("ds_modOffset", 0.35);
+        addKnob (0.6, 44, amber).setEnabled (false);
+
+        for (const int size : { 28, 36, 60, 96 })
+            addKnob (0.8, size, violet);
+
+        for (auto i = firstKnob; i < sliders.size(); ++i)
+            sliders[i]->getProperties().set ("ds_whiteTicks", light);
+    }
+
+    /** The same button idle, hovered, held down, on, on and hovered, and disabled. */
+    void addStates (const juce::String& text, int width, const std::function<void (juce::TextButton&)>& style)
+    {
+        for (int i = 0; i < 6; ++i)
+        {
+            auto& button = *buttons.add (new juce::TextButton (text));
+            style (button);
+            button.setToggleState (i == 3 || i == 4, juce::dontSendNotification);
+            button.setEnabled (i != 5);
+            place (button, width, 22);
+            button.setState (i == 1 || i == 4 ? juce::Button::buttonOver
+                                              : (i == 2 ? juce::Button::buttonDown : juce::Button::buttonNormal));
+        }
+
+        x += 20;
+    }
+
+    void addButtons()
+    {
+        const juce::Colour accent (0xffff5fa2);
+
+        startRow (34);
+        addStates ("SYNC",
+                   54,
+                   [&] (auto& button)
+                   {
+                       theme.setButtonStyle (button, 8);
+                       setButtonAccent (button, accent);
+                   });
+        addStates ("24dB", 54, [&] (auto& button) { theme.styleToggleButton (button); });
+
+        startRow (34);
+        addStates ("Flat", 54, [&] (auto& button) { theme.setButtonStyle (button, 1); });
+        addStates ("Tint", 54, [&] (auto& button) { theme.setButtonStyle (button, 7); });
+
+        startRow (34, true);
+        addStates ("SAVE",
+                   54,
+                   [&] (auto& button)
+                   { setDarkKeyStyle (button, theme.getPaletteColour (DesignSystem::keyAccent), juce::Colour (0xffd0d6de)); });
+        addStates ("Init",
+                   80,
+                   [&] (auto& button)
+                   {
+                       setDarkKeyStyle (button, accent, juce::Colour (0xff8fe0ff));
+                       button.getProperties().set ("ds_lcdKey", true);
+                   });
+
+        startRow (34);
+        addStates ("Factory",
+                   70,
+                   [&] (auto& button)
+                   {
+                       setButtonAccent (button, accent);
+                       button.getProperties().set ("ds_browserKey", true);
+                   });
+    }
+
+    juce::ComboBox& addBox (const juce::String& text)
+    {
+        auto& box = *boxes.add (new juce::ComboBox());
+        box.addItem (text, 1);
+        theme.styleComboBox (box);
+        box.setSelectedId (1);
+        return box;
+    }
+
+    void addBoxesAndFields()
+    {
+        startRow (40);
+        place (addBox ("1/4D"), 62, 22);
+        auto& disabled = addBox ("1/16T");
+        disabled.setEnabled (false);
+        place (disabled, 62, 22);
+        label.setText ("CUTOFF", juce::dontSendNotification);
+        theme.styleLabel (label);
+        place (label, 74, 12);
+        search.getProperties().set ("ds_insetField", true);
+        search.setColour (juce::TextEditor::backgroundColourId, juce::Colours::white);
+        search.setColour (juce::TextEditor::textColourId, theme.getPaletteColour (DesignSystem::titleText));
+        search.setText ("search", juce::dontSendNotification);
+        place (search, 140, 24);
+
+        startRow (40, true);
+        auto& dark = addBox ("Velocity");
+        theme.styleDarkComboBox (dark);
+        place (dark, 100, 22);
+        auto& lcd = addBox ("Sidechain");
+        theme.styleLcdComboBox (lcd);
+        place (lcd, 110, 24);
+        styleLcdTextEditor (name);
+        name.setText ("Halcyne", juce::dontSendNotification);
+        place (name, 140, 24);
+    }
+
+    DesignSystem theme;
+    juce::OwnedArray<juce::Slider> sliders;
+    juce::OwnedArray<juce::TextButton> buttons;
+    juce::OwnedArray<juce::ComboBox> boxes;
+    juce::Label label;
+    juce::TextEditor search, name;
+    std::vector<juce::Range<int>> darkRows;
+    int x = 0, y = 0, rowHeight = 0;
+};
+} // namespace
+
+TEST (ControlGallery, paintsEveryControlAtEveryScale)
+{
+    Gallery gallery;
+
+    for (const int percent : { 100, 150, 200 })
+    {
+        const auto picture = gallery.createComponentSnapshot (gallery.getLocalBounds(), true, (float) percent / 100.0f);
+        const auto file = juce::File (folders::build).getChildFile ("gallery-" + juce::String (percent) + ".png");
+        file.deleteFile();
+        juce::FileOutputStream stream (file);
+        EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (picture, stream));
+    }
+}
