@@ -20,6 +20,17 @@ void setByUser (juce::Slider& slider, double value)
     slider.setValue (value, juce::sendNotificationSync);
 }
 
+/** Which item of a choice stands for the slider's value; the first stands for the lowest value. */
+int getItemIndex (const juce::Slider& slider, int numItems)
+{
+    return juce::jlimit (0, numItems - 1, juce::roundToInt (slider.getValue() - slider.getMinimum()));
+}
+
+void setItemIndexByUser (juce::Slider& slider, int index)
+{
+    setByUser (slider, slider.getMinimum() + index);
+}
+
 void styleKey (juce::TextButton& button, DesignSystem& theme, juce::Colour accent)
 {
     theme.setButtonStyle (button, keyStyle);
@@ -89,21 +100,33 @@ PanelControls::Knob PanelControls::addKnob (const juce::String& key, const juce:
     return addKnob (std::make_unique<HCSlider>(), key, label);
 }
 
-HCSlider& PanelControls::addHiddenSlider (const juce::String& key, std::function<void (float)> onChange)
+HCSlider& PanelControls::addHiddenSlider (const juce::String& key, std::function<void (HCSlider&)> onChange)
 {
     auto owned = std::make_unique<HCSlider>();
     auto& slider = *owned;
     controls.push_back (std::move (owned));
     sliderBindings.push_back (attachSliderToPool (tree, slider, bindings, key));
 
-    slider.onValueChange = [&slider, onChange = std::move (onChange)] { onChange ((float) slider.getValue()); };
+    slider.onValueChange = [&slider, onChange = std::move (onChange)] { onChange (slider); };
     slider.onValueChange();
     return slider;
 }
 
 void PanelControls::watch (const juce::String& key, std::function<void (float)> onChange)
 {
-    addHiddenSlider (key, std::move (onChange));
+    addHiddenSlider (key,
+                     [onChange = std::move (onChange)] (const HCSlider& slider) { onChange ((float) slider.getValue()); });
+}
+
+void PanelControls::showInTurn (const juce::String& switchKey, const Knob& whileOff, juce::Component& whileOn)
+{
+    watch (switchKey,
+           [whileOff, &whileOn] (float value)
+           {
+               const bool isOn = value > 0.5f;
+               whileOff.setVisible (! isOn);
+               whileOn.setVisible (isOn);
+           });
 }
 
 //==============================================================================
@@ -112,8 +135,9 @@ juce::TextButton& PanelControls::addToggle (const juce::String& key, const juce:
     auto& button = add (std::make_unique<juce::TextButton> (text, tooltip));
     styleKey (button, theme, colours.accent);
 
-    auto& slider = addHiddenSlider (
-        key, [&button] (float value) { button.setToggleState (value > 0.5f, juce::dontSendNotification); });
+    auto& slider = addHiddenSlider (key,
+                                    [&button] (const HCSlider& hidden)
+                                    { button.setToggleState (hidden.getValue() > 0.5, juce::dontSendNotification); });
     button.onClick = [&button, &slider] { setByUser (slider, button.getToggleState() ? 1.0 : 0.0); };
     return button;
 }
@@ -133,9 +157,9 @@ std::vector<juce::TextButton*> PanelControls::addRadioRow (const juce::String& k
     }
 
     auto& slider = addHiddenSlider (key,
-                                    [row] (float value)
+                                    [row] (const HCSlider& hidden)
                                     {
-                                        const int index = juce::jlimit (0, (int) row.size() - 1, juce::roundToInt (value));
+                                        const int index = getItemIndex (hidden, (int) row.size());
                                         row[(size_t) index]->setToggleState (true, juce::dontSendNotification);
                                     });
 
@@ -144,7 +168,7 @@ std::vector<juce::TextButton*> PanelControls::addRadioRow (const juce::String& k
         row[(size_t) i]->onClick = [button = row[(size_t) i], &slider, i]
         {
             if (button->getToggleState())
-                setByUser (slider, i);
+                setItemIndexByUser (slider, i);
         };
 
     return row;
@@ -157,16 +181,14 @@ juce::ComboBox& PanelControls::addBoundBox (const juce::String& key, std::functi
     theme.styleComboBox (box);
     fill (box);
 
-    auto& slider = addHiddenSlider (key,
-                                    [&box] (float value)
-                                    {
-                                        const int index = juce::jlimit (0, box.getNumItems() - 1, juce::roundToInt (value));
-                                        box.setSelectedItemIndex (index, juce::dontSendNotification);
-                                    });
+    auto& slider = addHiddenSlider (
+        key,
+        [&box] (const HCSlider& hidden)
+        { box.setSelectedId (getItemIndex (hidden, box.getNumItems()) + 1, juce::dontSendNotification); });
     box.onChange = [&box, &slider]
     {
         if (box.getSelectedId() > 0)
-            setByUser (slider, box.getSelectedId() - 1);
+            setItemIndexByUser (slider, box.getSelectedId() - 1);
     };
     return box;
 }

@@ -65,14 +65,17 @@ public:
     /** A button that is on while the parameter is above 0.5. */
     juce::TextButton& addToggle (const juce::String& key, const juce::String& text, const juce::String& tooltip = {});
 
-    /** One button for each value of a choice, the first for 0. */
+    /** One button for each value of a choice, from its lowest one on. */
     std::vector<juce::TextButton*> addRadioRow (const juce::String& key, const juce::StringArray& texts);
 
-    /** A box with one item for each value of a choice; the item ids start at 1. */
+    /** A box with one item for each value of a choice, from its lowest one on; the item ids start at 1. */
     juce::ComboBox& addComboBox (const juce::String& key, const juce::StringArray& items);
 
     /** A box with the 23 tempo divisions. */
     juce::ComboBox& addDivisionBox (const juce::String& key);
+
+    /** For two controls in one place: the knob shows while a switch is off, the other one while it is on. */
+    void showInTurn (const juce::String& switchKey, const Knob& whileOff, juce::Component& whileOn);
 
     /** Calls back now and whenever the parameter changes, from wherever. Message thread. */
     void watch (const juce::String& key, std::function<void (float value)>);
@@ -87,7 +90,7 @@ private:
     juce::ComboBox& addBoundBox (const juce::String& key, std::function<void (juce::ComboBox&)> fill);
 
     /** A slider that is never seen: it carries a parameter's value to and from controls of other kinds. */
-    HCSlider& addHiddenSlider (const juce::String& key, std::function<void (float value)> onChange);
+    HCSlider& addHiddenSlider (const juce::String& key, std::function<void (HCSlider&)> onChange);
 
     juce::Component& panel;
     DesignSystem& theme;

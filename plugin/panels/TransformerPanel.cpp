@@ -64,24 +64,37 @@ void TransformerPanel::paintCard (juce::Graphics& g, DesignSystem& theme, const 
 
     g.setColour (juce::Colours::white);
     g.fillRoundedRectangle (body, cornerSize);
-    g.setColour (card.accent.withAlpha (juce::jlimit (0.0f, 1.0f, card.idleTint + card.hoverTint * labelTint)));
+
+    const float tint = juce::jlimit (0.0f, 1.0f, card.idleTint + card.hoverTint * labelTint);
+    const auto startColour = card.accent.withAlpha (tint), endColour = card.accentEnd.withAlpha (tint);
+
+    if (card.accentEnd.isTransparent())
+        g.setColour (startColour);
+    else
+        g.setGradientFill ({ startColour, body.getTopLeft(), endColour, body.getBottomRight(), false });
+
     g.fillRoundedRectangle (body, cornerSize);
     paintBackdrop (g);
 
     g.setColour (theme.getPaletteColour (DesignSystem::outline));
     g.drawRoundedRectangle (card.margin > 0.0f ? body : body.reduced (0.5f), cornerSize, 1.0f);
 
+    paintTitle (g, theme, card);
+}
+
+void TransformerPanel::paintTitle (juce::Graphics& g, DesignSystem& theme, const Card& card) const
+{
     constexpr int margin = 4, dragHandleWidth = 18;
-    auto title = getLocalBounds().withTrimmedLeft (margin).withTrimmedRight (margin).withHeight (juce::jmin (headerHeight, getHeight()));
+    auto area = getLocalBounds().removeFromTop (headerHeight).reduced (margin, 0);
 
     if (canBeDragged())
-        title.removeFromLeft (dragHandleWidth);
+        area.removeFromLeft (dragHandleWidth);
 
-    const auto titleColour = theme.getPaletteColour (DesignSystem::titleText);
-    g.setColour (card.titleInAccent ? card.accent
-                                    : titleColour.interpolatedWith (juce::Colours::white, labelRecolouring ? labelTint : 0.0f));
+    const float brightening = labelRecolouring && card.titleBrightens ? labelTint : 0.0f;
+    const auto dark = theme.getPaletteColour (DesignSystem::titleText);
+    g.setColour (card.titleInAccent ? card.accent : dark.interpolatedWith (juce::Colours::white, brightening));
     g.setFont (theme.getMediumFont14());
-    g.drawText (card.title, title, card.titlePlace);
+    g.drawText (card.title, area, card.titlePlace);
 }
 
 //==============================================================================
@@ -121,7 +134,9 @@ void TransformerPanel::recolourLabelsIn (juce::Component& parent) const
             label->setColour (juce::Label::textColourId, original.interpolatedWith (juce::Colours::white, labelTint));
         }
 
-        recolourLabelsIn (*child);
+        // The text of a box stands on a ground of its own, which stays light.
+        if (dynamic_cast<juce::ComboBox*> (child) == nullptr)
+            recolourLabelsIn (*child);
     }
 }
 

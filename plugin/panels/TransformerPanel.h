@@ -51,9 +51,11 @@ protected:
         juce::Colour accent;             // the engine's colour
         float idleTint = 0.15f;          // of the body in the accent
         float hoverTint = 0.4f;          // what full hover adds
-        float margin = 1.0f;             // around the body
         bool titleInAccent = false;      // instead of dark, brightening with the labels
         juce::Justification titlePlace = juce::Justification::centred;
+        bool titleBrightens = true; // where the labels do
+        float margin = 1.0f;        // around the body
+        juce::Colour accentEnd {};  // where the tint runs to another colour, down to the right
     };
 
     /** Paints the card with the engine's picture and the title. */
@@ -72,6 +74,7 @@ protected:
 
 private:
     bool canBeDragged() const noexcept { return layerEngineCount >= 2; }
+    void paintTitle (juce::Graphics&, DesignSystem&, const Card&) const;
     void setHeaderHovered (bool);
     void recolourLabelsIn (juce::Component&) const;
 

@@ -17,7 +17,7 @@ protected:
     juce::Component panel;
     const ParameterBindings bindings {
         { "sync", "P000", true, { .id = "sync", .interval = 1.0f } },
-        { "mode", "P001", true, { .id = "mode", .maxValue = 3.0f, .interval = 1.0f } },
+        { "mode", "P001", true, { .id = "mode", .minValue = 1.0f, .maxValue = 4.0f, .interval = 1.0f } },
         { "beatdiv", "P002", true, { .id = "beatdiv", .maxValue = 22.0f, .defaultValue = 11.0f, .interval = 1.0f } },
         { "level", layerInputLevelId (0), false, {} },
     };

@@ -1,5 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/panels/PanelControls.h"
+#include "plugin/panels/TransformerPanel.h"
 #include "tests/support/Folders.h"
+#include "tests/support/PatchParameters.h"
 #include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
 #include "ui/editor/HardwareDrawing.h"
@@ -8,6 +11,48 @@ using namespace halcyne;
 
 namespace
 {
+/** A panel as engines have them. */
+class SamplePanel final : public TransformerPanel
+{
+public:
+    SamplePanel (DesignSystem& t, PatchParameters& patch)
+        : theme (t), controls (*this,
+                               theme,
+                               patch.tree,
+                               makeBindings ({ 0, 7, {}, descriptors }),
+                               { accent, juce::Colour (0xff2fd0e0), juce::Colour (0xffa06bff) })
+    {
+        labelRecolouring = true;
+        const char* const names[] { "RATE", "DEPTH", "WIDTH", "TONE", "SPREAD" };
+
+        for (int i = 0; i < 5; ++i)
+            controls.addKnob (descriptors[(size_t) i].id, names[i]).setBounds (21 + 80 * (i % 3), i < 3 ? 48 : 106);
+
+        controls.addDivisionBox ("division").setBounds (181, 117, 62, 22);
+        auto x = 8;
+
+        for (auto* button : controls.addRadioRow ("mode", { "2", "3", "4" }))
+        {
+            button->setBounds (x, 181, 50, 22);
+            x += 54;
+        }
+
+        controls.addToggle ("mode", "SYNC").setBounds (x, 181, 76, 22);
+        setSize (258, 226);
+    }
+
+    void paint (juce::Graphics& g) override { paintCard (g, theme, { .title = "CHORUS", .accent = accent }); }
+
+private:
+    inline static const std::vector<ParameterDescriptor> descriptors {
+        { .id = "rate" }, { .id = "depth" }, { .id = "width" }, { .id = "tone" },
+        { .id = "spread" }, { .id = "mode", .maxValue = 2.0f }, { .id = "division", .maxValue = 22.0f }
+    };
+    const juce::Colour accent { 0xff6b7cff };
+    DesignSystem& theme;
+    PanelControls controls;
+};
+
 /** Every control of the theme in every state, row by row, as one picture for the eye. */
 class Gallery final : public juce::Component
 {
@@ -19,6 +64,7 @@ public:
         addKnobs (true);
         addButtons();
         addBoxesAndFields();
+        addPanels();
         startRow (110);
         setSize (1180, y + rowHeight);
     }
@@ -197,7 +243,26 @@ private:
         place (name, 140, 24);
     }
 
+    /** Idle, half hovered and hovered. */
+    void addPanels()
+    {
+        startRow (250, true);
+
+        for (int slot = 0; slot < 7; ++slot)
+            patch.parameters.pool (slot).setValueNotifyingHost (0.35f + 0.1f * (float) slot);
+
+        for (const float hover : { 0.0f, 0.5f, 1.0f })
+        {
+            auto& panel = *panels.add (new SamplePanel (theme, patch));
+            panel.layerEngineCount = hover > 0.0f ? 2 : 1;
+            place (panel, panel.getWidth(), panel.getHeight());
+            panel.setLabelTint (hover);
+        }
+    }
+
     DesignSystem theme;
+    PatchParameters patch;
+    juce::OwnedArray<SamplePanel> panels;
     juce::OwnedArray<juce::Slider> sliders;
     juce::OwnedArray<juce::TextButton> buttons;
     juce::OwnedArray<juce::ComboBox> boxes;

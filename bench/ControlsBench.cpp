@@ -1,0 +1,86 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/editor/ControlStyles.h"
+#include "ui/editor/DesignSystem.h"
+#include "ui/editor/HardwareDrawing.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace halcyne;
+
+namespace
+{
+/** Paints a component again and again, at twice the size, as on a sharp screen. */
+void benchmarkPaint (benchmark::State& state, juce::Component& component, const std::function<void()>& change)
+{
+    constexpr int scale = 2;
+    juce::Image image (juce::Image::ARGB, component.getWidth() * scale, component.getHeight() * scale, true);
+
+    for (auto _ : state)
+    {
+        change();
+        juce::Graphics g (image);
+        g.addTransform (juce::AffineTransform::scale ((float) scale));
+        component.paintEntireComponent (g, false);
+    }
+}
+
+void paintKnob (benchmark::State& state)
+{
+    DesignSystem theme;
+    juce::Slider knob;
+    theme.styleRotaryKnob (knob, juce::Colours::teal, juce::Colours::blue, juce::Colours::pink, {});
+    knob.getProperties().set ("ds_modOffset", 0.2);
+    knob.setRange (0.0, 1.0);
+    knob.setSize ((int) state.range (0), (int) state.range (0));
+    benchmarkPaint (state, knob, [&] { knob.setValue (std::fmod (knob.getValue() + 0.13, 1.0)); });
+}
+
+void paintKey (benchmark::State& state)
+{
+    DesignSystem theme;
+    juce::TextButton key ("SYNC");
+    theme.setButtonStyle (key, 8);
+    key.setSize (54, 22);
+    benchmarkPaint (state, key, [&] { key.setToggleState (! key.getToggleState(), juce::dontSendNotification); });
+}
+
+void paintFlatKey (benchmark::State& state)
+{
+    DesignSystem theme;
+    juce::TextButton key ("Factory");
+    theme.setButtonStyle (key, 1);
+    key.setSize (70, 22);
+    benchmarkPaint (state, key, [&] { key.setToggleState (! key.getToggleState(), juce::dontSendNotification); });
+}
+
+void paintScreenBox (benchmark::State& state)
+{
+    DesignSystem theme;
+    juce::ComboBox box;
+    box.addItem ("Sidechain", 1);
+    theme.styleComboBox (box);
+    theme.styleLcdComboBox (box);
+    box.setSelectedId (1);
+    box.setSize (110, 24);
+    benchmarkPaint (state, box, [] {});
+}
+
+void paintLevelMeter (benchmark::State& state)
+{
+    struct Meter final : juce::Component
+    {
+        void paint (juce::Graphics& g) override { drawLevelMeter (g, { 4.0f, 4.0f, 5.0f, 80.0f }, level, false, false); }
+        float level = 0.1f;
+    };
+
+    Meter meter;
+    meter.setSize (13, 88);
+    benchmarkPaint (state, meter, [&] { meter.level = std::fmod (meter.level + 0.13f, 1.0f); });
+}
+} // namespace
+
+BENCHMARK (paintKnob)->Arg (44)->Arg (96)->Unit (benchmark::kMicrosecond);
+BENCHMARK (paintKey)->Unit (benchmark::kMicrosecond);
+BENCHMARK (paintFlatKey)->Unit (benchmark::kMicrosecond);
+BENCHMARK (paintScreenBox)->Unit (benchmark::kMicrosecond);
+BENCHMARK (paintLevelMeter)->Unit (benchmark::kMicrosecond);
