@@ -6,7 +6,7 @@ namespace halcyne
 
 namespace
 {
-constexpr int labelWidth = 32, labelHeight = 12;
+constexpr int labelHeight = 12;
 }
 
 /** PRE and POST: which side of the filter the spectrum shows. */
@@ -104,10 +104,10 @@ float FilterVisualiser::yOfGain (float gain) const
     return yOfDecibels (juce::Decibels::gainToDecibels (gain, silence));
 }
 
-juce::Rectangle<float> FilterVisualiser::labelAt (float x) const
+juce::Rectangle<float> FilterVisualiser::labelAt (float x, float width) const
 {
     const auto row = getPlotArea().removeFromBottom ((float) labelHeight);
-    return row.withWidth ((float) labelWidth).withCentre ({ x, row.getCentreY() }).constrainedWithin (row);
+    return row.withWidth (width).withCentre ({ x, row.getCentreY() }).constrainedWithin (row);
 }
 
 void FilterVisualiser::paintFrequencyGrid (juce::Graphics& g) const

@@ -48,7 +48,7 @@ protected:
     FrequencyAxis getAxis() const { return { getPlotArea().getX(), getPlotArea().getWidth() }; }
 
     /** A place for a short text below this point of the axis, within the picture. */
-    juce::Rectangle<float> labelAt (float x) const;
+    juce::Rectangle<float> labelAt (float x, float width = 32.0f) const;
 
     float yOfDecibels (float) const;
     float yOfGain (float) const;

@@ -32,14 +32,16 @@ std::vector<ParameterDescriptor> makeDescriptors()
           .name = "Mode",
           .description = "Filter mode: low-pass or high-pass",
           .isChoice = true,
-          .choices = { "LP", "HP" } },
+          .choices = { "LP", "HP" },
+          .modulatable = false },
         { .id = "slope",
           .name = "Slope",
           .description = "Filter slope in dB/octave",
           .maxValue = 3.0f,
           .defaultValue = 1.0f,
           .isChoice = true,
-          .choices = { "12dB", "24dB", "36dB", "48dB" } },
+          .choices = { "12dB", "24dB", "36dB", "48dB" },
+          .modulatable = false },
     };
 }
 } // namespace

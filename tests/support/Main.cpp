@@ -20,6 +20,9 @@ int main (int argc, char* argv[])
    #if ! JUCE_WINDOWS
     setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
 
+    // Without a display the framework would take the first it finds, which may be another test's and end with it.
+    setenv ("DISPLAY", "none", 0);
+
     for (const auto* variable : { "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME" })
         unsetenv (variable);
    #endif

@@ -1,0 +1,114 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/filters/ParametricEQTransformer.h"
+
+#include "engines/filters/ParametricEQPanel.h"
+#include "engines/filters/ParametricEQVisualiser.h"
+#include "plugin/transformer/TransformerRegistry.h"
+
+namespace halcyne
+{
+
+namespace
+{
+const RegisteredTransformer<CatalogueTransformerFactory<ParametricEQTransformer>> registration;
+
+ParameterDescriptor frequency (const char* id, const char* name, const char* description, float lowest, float highest, float usual)
+{
+    return { .id = id,
+             .name = name,
+             .description = description,
+             .minValue = lowest,
+             .maxValue = highest,
+             .defaultValue = usual,
+             .skew = 0.3f,
+             .unit = "Hz" };
+}
+
+ParameterDescriptor q (const char* id, const char* name, const char* description, float usual)
+{
+    return { .id = id,
+             .name = name,
+             .description = description,
+             .minValue = 0.1f,
+             .maxValue = 10.0f,
+             .defaultValue = usual,
+             .skew = 0.5f };
+}
+
+ParameterDescriptor gain (const char* id, const char* name, const char* description)
+{
+    return { .id = id,
+             .name = name,
+             .description = description,
+             .minValue = -24.0f,
+             .maxValue = 24.0f,
+             .unit = "dB",
+             .bipolar = true };
+}
+
+/** Band after band. */
+std::vector<ParameterDescriptor> makeDescriptors()
+{
+    return {
+        frequency ("lo_freq", "Lo Freq", "Low shelf corner frequency", 20.0f, 2000.0f, 200.0f),
+        q ("lo_q", "Lo Q", "Low shelf resonance", 0.707f),
+        gain ("lo_gain", "Lo Gain", "Low shelf boost/cut in dB"),
+        frequency ("mid_freq", "Mid Freq", "Mid peaking centre frequency", 100.0f, 10000.0f, 1000.0f),
+        q ("mid_q", "Mid Q", "Mid peaking resonance / bandwidth", 1.0f),
+        gain ("mid_gain", "Mid Gain", "Mid peaking boost/cut in dB"),
+        frequency ("hi_freq", "Hi Freq", "High shelf corner frequency", 1000.0f, 20000.0f, 5000.0f),
+        q ("hi_q", "Hi Q", "High shelf resonance", 0.707f),
+        gain ("hi_gain", "Hi Gain", "High shelf boost/cut in dB"),
+    };
+}
+} // namespace
+
+ParametricEQTransformer::ParametricEQTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
+
+void ParametricEQTransformer::prepare (double sampleRate, int)
+{
+    scope.sampleRate = sampleRate;
+    equaliser.prepare (sampleRate);
+}
+
+void ParametricEQTransformer::reset()
+{
+    equaliser.reset();
+}
+
+ThreeBandEqualiser::Settings ParametricEQTransformer::getSettings() const noexcept
+{
+    ThreeBandEqualiser::Settings settings;
+    int index = 0;
+
+    for (auto& band : settings)
+    {
+        band.frequency = parameters[index++];
+        band.q = parameters[index++];
+        band.gain = parameters[index++];
+    }
+
+    return settings;
+}
+
+void ParametricEQTransformer::process (const ProcessContext&, EngineOutput& output)
+{
+    scope.pre.write (output.left, output.right, output.numSamples);
+    equaliser.process (getSettings(), output.left, output.right, output.numSamples);
+    scope.post.write (output.left, output.right, output.numSamples);
+}
+
+//==============================================================================
+std::unique_ptr<TransformerPanel> ParametricEQTransformer::createPanel (DesignSystem& theme,
+                                                                        juce::AudioProcessorValueTreeState& tree,
+                                                                        const ParameterBindings& bindings)
+{
+    return std::make_unique<ParametricEQPanel> (theme, tree, bindings, *this);
+}
+
+std::unique_ptr<TransformerVisualiserPanel> ParametricEQTransformer::createVisualiser (DesignSystem& theme)
+{
+    return std::make_unique<ParametricEQVisualiser> (theme, *this);
+}
+
+} // namespace halcyne
