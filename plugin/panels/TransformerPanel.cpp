@@ -2,9 +2,22 @@
 #include "plugin/panels/TransformerPanel.h"
 
 #include "ui/editor/DesignSystem.h"
+#include "ui/editor/HardwareDrawing.h"
 
 namespace halcyne
 {
+
+namespace
+{
+/** Drawing a picture much smaller than it is skips most of its pixels; halving it first takes them all in. */
+juce::Image halveDownTo (juce::Image image, int width)
+{
+    while (image.getWidth() >= 2 * width && image.getHeight() >= 2)
+        image = image.rescaled (image.getWidth() / 2, image.getHeight() / 2);
+
+    return image;
+}
+} // namespace
 
 TransformerPanel::TransformerPanel() = default;
 TransformerPanel::~TransformerPanel() = default;
@@ -24,12 +37,16 @@ void TransformerPanel::loadBackdrop (const AudioTransformer& engine)
 
 void TransformerPanel::renderBackdrop()
 {
-    if (! backdropSource.isValid() || getWidth() < 1 || getHeight() < 1)
-        return;
+    backdropImage = {};
+}
 
+juce::Image TransformerPanel::makeBackdropImage (float scale) const
+{
     constexpr float cornerSize = 8.0f;
-    backdropImage = juce::Image (juce::Image::ARGB, getWidth(), getHeight(), true);
-    juce::Graphics g (backdropImage);
+    const auto toPixels = [scale] (int length) { return juce::jmax (1, (int) std::ceil ((float) length * scale)); };
+    juce::Image image (juce::Image::ARGB, toPixels (getWidth()), toPixels (getHeight()), true, juce::SoftwareImageType());
+    juce::Graphics g (image);
+    g.addTransform (juce::AffineTransform::scale (scale));
 
     juce::Path outline;
     outline.addRoundedRectangle (0.0f,
@@ -39,22 +56,32 @@ void TransformerPanel::renderBackdrop()
                                  juce::jmin (cornerSize, (float) getWidth() * 0.5f),
                                  juce::jmin (cornerSize, (float) getHeight() * 0.5f));
     g.reduceClipRegion (outline);
+
+    const juce::Rectangle<int> area ((int) backdropOffsetX,
+                                     (int) backdropOffsetY,
+                                     (int) ((float) backdropSource.getWidth() * backdropScale),
+                                     (int) ((float) backdropSource.getHeight() * backdropScale));
     g.setOpacity (backdropOpacity);
-    g.drawImage (backdropSource,
-                 (int) backdropOffsetX,
-                 (int) backdropOffsetY,
-                 (int) ((float) backdropSource.getWidth() * backdropScale),
-                 (int) ((float) backdropSource.getHeight() * backdropScale),
-                 0,
-                 0,
-                 backdropSource.getWidth(),
-                 backdropSource.getHeight());
+    g.drawImage (halveDownTo (backdropSource, toPixels (area.getWidth())), area.toFloat());
+    return image;
 }
 
 void TransformerPanel::paintBackdrop (juce::Graphics& g) const
 {
-    if (backdropImage.isValid() && ! g.getClipBounds().isEmpty())
-        g.drawImageAt (backdropImage, 0, 0);
+    if (! backdropSource.isValid() || getLocalBounds().isEmpty() || g.getClipBounds().isEmpty())
+        return;
+
+    const float scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+
+    if (! backdropImage.isValid() || ! juce::approximatelyEqual (scale, backdropImageScale))
+    {
+        backdropImage = makeBackdropImage (scale);
+        backdropImageScale = scale;
+    }
+
+    g.setOpacity (1.0f);
+    g.drawImageTransformed (backdropImage,
+                            juce::AffineTransform::scale (1.0f / scale).translated (getOffsetToPixel (*this, {}, scale)));
 }
 
 void TransformerPanel::paintCard (juce::Graphics& g, DesignSystem& theme, const Card& card) const

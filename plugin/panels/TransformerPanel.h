@@ -64,16 +64,17 @@ protected:
     /** Call in the constructor, with the panel's engine. */
     void loadBackdrop (const AudioTransformer&);
 
-    /** Call first in resized(). */
+    /** Call in resized(). */
     void renderBackdrop();
 
-    /** Call first in paint(). */
+    /** The engine's picture alone, for panels that paint a card of their own. */
     void paintBackdrop (juce::Graphics&) const;
 
     bool labelRecolouring = false;
 
 private:
     bool canBeDragged() const noexcept { return layerEngineCount >= 2; }
+    juce::Image makeBackdropImage (float scale) const;
     void paintTitle (juce::Graphics&, DesignSystem&, const Card&) const;
     void setHeaderHovered (bool);
     void recolourLabelsIn (juce::Component&) const;
@@ -81,7 +82,9 @@ private:
     bool headerHovered = false;
     bool headerDragging = false;
     float labelTint = 0.0f;
-    juce::Image backdropSource, backdropImage;
+    juce::Image backdropSource;
+    mutable juce::Image backdropImage; // for the pixels of the screen that the panel is on
+    mutable float backdropImageScale = 0.0f;
     float backdropOpacity = 0.08f;
     float backdropOffsetX = 0.0f;
     float backdropOffsetY = 0.0f;

@@ -9,6 +9,12 @@ class Mouse
 public:
     explicit Mouse (juce::Component& c) : component (c) {}
 
+    void move (float right, float up)
+    {
+        position += { right, -up };
+        component.mouseMove (makeEvent (0, false));
+    }
+
     void press (int modifiers = juce::ModifierKeys::leftButtonModifier)
     {
         buttons = modifiers;

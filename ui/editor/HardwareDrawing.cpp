@@ -146,6 +146,15 @@ float meterPosition (float level)
     return juce::jmin (1.0f, (juce::Decibels::gainToDecibels (level, -120.0f) - floorDecibels) / -floorDecibels);
 }
 
+/** The light that the bar throws around itself, in shells, since meters are repainted all the time. */
+void drawMeterGlow (juce::Graphics& g, juce::Rectangle<float> bar, juce::Colour colour)
+{
+    g.setColour (colour.withAlpha (0.13f));
+
+    for (const float distance : { 1.0f, 2.2f, 3.8f })
+        g.fillRoundedRectangle (bar.expanded (distance), 1.5f + distance);
+}
+
 void drawMeterHousing (juce::Graphics& g, juce::Rectangle<float> housing, bool horizontal, bool highlighted)
 {
     constexpr float corner = 1.5f;
@@ -355,10 +364,9 @@ void drawLevelMeter (juce::Graphics& g, juce::Rectangle<float> bounds, float lev
     if (bar.isEmpty())
         return;
 
-    const auto shape = makeRoundedShape (bar, 1.5f);
     const auto gradient = makeMeterGradient (bounds, horizontal);
-    juce::DropShadow (gradient.getColourAtPosition (position).withAlpha (0.5f), 5, {}).drawForPath (g, shape);
-    fillWithGradient (g, shape, gradient);
+    drawMeterGlow (g, bar, gradient.getColourAtPosition (position));
+    fillWithGradient (g, makeRoundedShape (bar, 1.5f), gradient);
 
     g.setColour (juce::Colours::white.withAlpha (0.3f));
 
@@ -369,6 +377,19 @@ void drawLevelMeter (juce::Graphics& g, juce::Rectangle<float> bounds, float lev
 }
 
 //==============================================================================
+juce::Point<float> getOffsetToPixel (const juce::Component& component, juce::Point<float> point, float scale)
+{
+    const auto* window = component.getTopLevelComponent();
+    const auto inWindow = window->getLocalPoint (&component, point);
+    const float windowUnits = inWindow.getDistanceFrom (window->getLocalPoint (&component, point.translated (1.0f, 0.0f)));
+
+    if (! (windowUnits > 0.0f))
+        return {};
+
+    const auto pixel = inWindow * (scale / windowUnits);
+    return (juce::Point<float> (std::round (pixel.x), std::round (pixel.y)) - pixel) / scale;
+}
+
 juce::Colour interpolateColourHSB (juce::Colour a, juce::Colour b, float proportion)
 {
     const auto blend = [proportion] (float from, float to) { return from + proportion * (to - from); };

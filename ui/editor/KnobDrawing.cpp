@@ -294,20 +294,6 @@ void drawModulationNeedle (juce::Graphics& g, const Rings& rings, float angle)
     g.setColour (red.withAlpha ((juce::uint8) 0xb2));
     g.fillEllipse (juce::Rectangle<float> (4.0f, 4.0f).withCentre (needle.getEnd()));
 }
-
-/** How far a point of a component lies from the next whole pixel of the screen. Pictures drawn there stay sharp. */
-Point<float> getOffsetToPixel (const juce::Component& component, Point<float> point, float scale)
-{
-    const auto* window = component.getTopLevelComponent();
-    const auto inWindow = window->getLocalPoint (&component, point);
-    const float windowUnits = inWindow.getDistanceFrom (window->getLocalPoint (&component, point.translated (1.0f, 0.0f)));
-
-    if (! (windowUnits > 0.0f))
-        return {};
-
-    const auto pixel = inWindow * (scale / windowUnits);
-    return (Point<float> (std::round (pixel.x), std::round (pixel.y)) - pixel) / scale;
-}
 } // namespace
 
 //==============================================================================
