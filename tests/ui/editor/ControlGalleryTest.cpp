@@ -280,8 +280,9 @@ TEST (ControlGallery, paintsEveryControlAtEveryScale)
     for (const int percent : { 100, 150, 200 })
     {
         const auto picture = gallery.createComponentSnapshot (gallery.getLocalBounds(), true, (float) percent / 100.0f);
-        const auto file = juce::File (folders::build).getChildFile ("gallery-" + juce::String (percent) + ".png");
+        const auto file = juce::File (folders::build).getChildFile ("pictures/controls-" + juce::String (percent) + ".png");
         file.deleteFile();
+        file.create();
         juce::FileOutputStream stream (file);
         EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (picture, stream));
     }
