@@ -20,7 +20,8 @@ const std::array<BandStyle, ThreeBandEqualiser::numBands> bandStyles { {
 
 juce::String formatFrequency (float frequency)
 {
-    return frequency < 1000.0f ? juce::String ((int) frequency) : juce::String (frequency * 0.001f, 1) + "k";
+    const int hertz = juce::roundToInt (frequency);
+    return hertz < 1000 ? juce::String (hertz) : juce::String (frequency * 0.001f, 1) + "k";
 }
 } // namespace
 
@@ -37,12 +38,12 @@ void ParametricEQVisualiser::paintBehindSpectrum (juce::Graphics& g)
     for (int decibels : { -24, -12, -6, 0, 6, 12, 24 })
     {
         const bool isCentre = decibels == 0;
-        const float y = std::floor (yOfDecibels ((float) decibels));
+        const auto line = area.withY (std::floor (yOfDecibels ((float) decibels))).withHeight (1.0f);
         g.setColour (juce::Colours::white.withAlpha (isCentre ? 0.2f : 0.07f));
-        g.fillRect (area.getX(), y, area.getWidth(), 1.0f);
+        g.fillRect (line);
         g.setColour (juce::Colours::white.withAlpha (isCentre ? 1.0f : 0.35f));
         g.drawText (isCentre ? "0dB" : juce::String (decibels),
-                    juce::Rectangle<float> (area.getX() + 2.0f, y - 6.0f, 28.0f, 12.0f),
+                    line.withHeight (12.0f).translated (2.0f, -13.0f),
                     juce::Justification::centredLeft);
     }
 }

@@ -17,18 +17,6 @@ inline float fastTanh (float x) noexcept
            / (135135.0f + x2 * (62370.0f + x2 * (3150.0f + x2 * 28.0f)));
 }
 
-/** Saturation by a tanh that leaves full level where it is; the drive must be above 0. */
-class Saturator
-{
-public:
-    explicit Saturator (float driveToUse) noexcept : drive (driveToUse), makeUp (1.0f / std::tanh (drive)) {}
-
-    float operator() (float x) const noexcept { return fastTanh (drive * x) * makeUp; }
-
-private:
-    float drive, makeUp;
-};
-
 /** Keeps feedback loops within -1..1 and leaves alone what is not near there. */
 inline float softClip (float x) noexcept
 {

@@ -105,6 +105,9 @@ TEST_P (EveryEngine, showsItselfInItsStrip)
                     << control->getBounds().toString() << " and " << other->getBounds().toString();
     }
 
+    for (const auto& parameter : processor->getEngine (0, 0)->getParameterDescriptors())
+        processor.set (processor.slotOf (0, 0, parameter.id), 0.7f);
+
     constexpr int numFrames = 10;
     const auto input = signals::noise (numFrames * 4 * processor.blockSize, 0.2f);
 

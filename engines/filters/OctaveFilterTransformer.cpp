@@ -1,0 +1,125 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/filters/OctaveFilterTransformer.h"
+
+#include "engines/filters/OctaveFilterPanel.h"
+#include "engines/filters/OctaveFilterVisualiserPanel.h"
+#include "plugin/transformer/TransformerRegistry.h"
+
+namespace halcyne
+{
+
+const std::array<OctaveFilterTransformer::BandName, OctaveFilterTransformer::numBands> OctaveFilterTransformer::bandNames { {
+    { "b31", "31" },
+    { "b63", "63" },
+    { "b125", "125" },
+    { "b250", "250" },
+    { "b500", "500" },
+    { "b1k", "1K" },
+    { "b2k", "2K" },
+    { "b4k", "4K" },
+    { "b8k", "8K" },
+    { "b16k", "16K" },
+} };
+
+namespace
+{
+const RegisteredTransformer<CatalogueTransformerFactory<OctaveFilterTransformer>> registration;
+
+ParameterDescriptor percentage (const char* id, const char* name, const juce::String& description, float usual)
+{
+    return { .id = id, .name = name, .description = description, .maxValue = 100.0f, .defaultValue = usual, .unit = "%" };
+}
+
+std::vector<ParameterDescriptor> makeDescriptors()
+{
+    std::vector<ParameterDescriptor> descriptors {
+        percentage ("freq", "Freq", "Band selector frequency (sweep mode)", 50.0f),
+        percentage ("Q", "Q", "Filter resonance / impedance", 20.0f),
+        percentage ("drive", "Drive", "Input saturation before filtering", 0.0f),
+        percentage ("clip", "Clip", "Output soft-clip saturation", 0.0f),
+        { .id = "mode",
+          .name = "Mode",
+          .description = "Sweep (single band) or Bank (all bands)",
+          .isChoice = true,
+          .choices = { "SWEEP", "BANK" },
+          .modulatable = false },
+    };
+
+    for (const auto& band : OctaveFilterTransformer::bandNames)
+        descriptors.push_back (
+            percentage (band.parameterId, band.name, "Band level at " + juce::String (band.name) + " Hz", 100.0f));
+
+    return descriptors;
+}
+
+/** The knobs' first percent leaves the sound alone. */
+float driveOf (float percent, float range) noexcept
+{
+    const float amount = percent * 0.01f;
+    return amount > 0.01f ? 1.0f + range * amount : 0.0f;
+}
+} // namespace
+
+OctaveFilterTransformer::OctaveFilterTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
+
+void OctaveFilterTransformer::prepare (double sampleRate, int)
+{
+    bank.prepare (sampleRate);
+    reset();
+}
+
+void OctaveFilterTransformer::reset()
+{
+    bank.reset();
+    drive.reset();
+    clip.reset();
+}
+
+OctaveFilterBank::Weights OctaveFilterTransformer::getWeights() const noexcept
+{
+    OctaveFilterBank::Weights weights {};
+
+    if (parameters.isOn (Parameter::mode))
+    {
+        for (size_t band = 0; band < weights.size(); ++band)
+            weights[band] = parameters[(size_t) Parameter::firstBandLevel + band] * 0.01f;
+
+        return weights;
+    }
+
+    const float position = juce::jlimit (0.0f, 1.0f, parameters[Parameter::frequency] * 0.01f) * (float) (numBands - 1);
+    const auto lower = (size_t) position;
+    const float towardsUpper = position - (float) lower;
+    weights[lower] = 1.0f - towardsUpper;
+
+    if (towardsUpper > 0.0f)
+        weights[lower + 1] = towardsUpper;
+
+    return weights;
+}
+
+void OctaveFilterTransformer::process (const ProcessContext&, EngineOutput& output)
+{
+    constexpr float driveRange = 4.0f, clipRange = 3.0f;
+    const auto [left, right, numSamples] = output;
+
+    drive.process (driveOf (parameters[Parameter::drive], driveRange), left, right, numSamples);
+    bank.setResonance (parameters[Parameter::resonance] * 0.01f);
+    bank.process (getWeights(), left, right, numSamples);
+    clip.process (driveOf (parameters[Parameter::clip], clipRange), left, right, numSamples);
+}
+
+//==============================================================================
+std::unique_ptr<TransformerPanel> OctaveFilterTransformer::createPanel (DesignSystem& theme,
+                                                                        juce::AudioProcessorValueTreeState& tree,
+                                                                        const ParameterBindings& bindings)
+{
+    return std::make_unique<OctaveFilterPanel> (theme, tree, bindings, *this);
+}
+
+std::unique_ptr<TransformerVisualiserPanel> OctaveFilterTransformer::createVisualiser (DesignSystem& theme)
+{
+    return std::make_unique<OctaveFilterVisualiserPanel> (theme, *this);
+}
+
+} // namespace halcyne
