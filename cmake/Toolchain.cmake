@@ -19,6 +19,15 @@ if(CMAKE_CXX_COMPILER_ID MATCHES "GNU|Clang" AND NOT MSVC)
     set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 endif()
 
+# The user's folder for what checkouts share: the framework and the painted pictures.
+if(DEFINED ENV{HALCYNE_CACHE})
+    set(HALCYNE_CACHE "$ENV{HALCYNE_CACHE}")
+elseif(DEFINED ENV{XDG_CACHE_HOME})
+    set(HALCYNE_CACHE "$ENV{XDG_CACHE_HOME}/halcyne")
+else()
+    set(HALCYNE_CACHE "$ENV{HOME}/.cache/halcyne")
+endif()
+
 # A compiler cache, with paths below the checkout taken as relative, so that
 # every checkout of the project shares the cached objects.
 find_program(CCACHE_PROGRAM ccache)

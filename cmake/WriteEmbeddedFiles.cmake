@@ -1,8 +1,16 @@
 # SPDX-License-Identifier: AGPL-3.0-or-later
 # Writes the source file that holds the embedded files. Run by the build with
-# LIST (a text file of paths), OUTPUT and MSVC.
+# INPUTS (text files of paths, absolute or from the list's own folder), OUTPUT and MSVC.
 
-file(STRINGS "${LIST}" files)
+set(files "")
+foreach(list IN LISTS INPUTS)
+    file(STRINGS "${list}" paths)
+    get_filename_component(folder "${list}" DIRECTORY)
+    foreach(path IN LISTS paths)
+        get_filename_component(path "${path}" ABSOLUTE BASE_DIR "${folder}")
+        list(APPEND files "${path}")
+    endforeach()
+endforeach()
 set(data "")
 set(table "")
 set(index 0)

@@ -1,0 +1,49 @@
+# SPDX-License-Identifier: AGPL-3.0-or-later
+# Paints the pictures and embeds them. They are painted once for each state of
+# the painter's sources: the build folder keeps them, and the user's cache
+# folder has a copy from which other checkouts take theirs.
+
+function(halcyne_paint_pictures)
+    file(GLOB sources CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/resources/paint/*")
+    list(APPEND sources
+        "${CMAKE_SOURCE_DIR}/resources/Pictures.h"
+        "${CMAKE_SOURCE_DIR}/plugin/transformer/TransformerCatalogue.h"
+        "${CMAKE_SOURCE_DIR}/plugin/transformer/TransformerCatalogue.cpp")
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sources})
+
+    set(hashes "")
+    foreach(source IN LISTS sources)
+        file(SHA256 "${source}" hash)
+        string(APPEND hashes "${hash}")
+    endforeach()
+    string(SHA256 hash "${hashes}")
+    string(SUBSTRING "${hash}" 0 16 hash)
+
+    # Always there to be built by name, but built by itself only when needed.
+    list(FILTER sources INCLUDE REGEX "\\.cpp$")
+    add_executable(halcyne_painter EXCLUDE_FROM_ALL ${sources})
+    target_include_directories(halcyne_painter PRIVATE "${CMAKE_SOURCE_DIR}")
+    target_link_libraries(halcyne_painter PRIVATE halcyne_framework)
+    if(NOT MSVC)
+        # In place of the build's own options: it runs at full speed also where the rest is made to be debugged.
+        set_target_properties(halcyne_painter PROPERTIES COMPILE_OPTIONS "-O3;-fno-math-errno;-Wall;-Wextra")
+    endif()
+
+    file(GLOB outdated "${CMAKE_BINARY_DIR}/resources/pictures/*")
+    list(FILTER outdated EXCLUDE REGEX "/${hash}$")
+    if(outdated)
+        file(REMOVE_RECURSE ${outdated})
+    endif()
+
+    set(folder "${CMAKE_BINARY_DIR}/resources/pictures/${hash}")
+    set(copy "${HALCYNE_CACHE}/pictures/${hash}")
+    if(NOT EXISTS "${folder}/list.txt" AND EXISTS "${copy}/list.txt")
+        file(COPY "${copy}/" DESTINATION "${folder}")
+    endif()
+    if(NOT EXISTS "${folder}/list.txt")
+        add_custom_command(OUTPUT "${folder}/list.txt"
+            COMMAND halcyne_painter "${folder}" "${copy}"
+            COMMENT "Painting the pictures" VERBATIM)
+    endif()
+    halcyne_add_resource_list("${folder}/list.txt")
+endfunction()
