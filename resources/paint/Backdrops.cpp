@@ -40,9 +40,4 @@ Pictures inspireBackdrops()
     return plain (backdropSets[1], { { 0.0f, 0x0a0810 }, { 0.6f, 0x4a2448 }, { 1.0f, 0xd08050 } });
 }
 
-Pictures spaceBackdrops()
-{
-    return plain (backdropSets[2], { { 0.0f, 0x020308 }, { 0.6f, 0x1a1c50 }, { 1.0f, 0xa050a0 } });
-}
-
 } // namespace halcyne::paint
