@@ -35,9 +35,4 @@ Pictures topologyBackdrops()
     return plain (backdropSets[0], { { 0.0f, 0x05070f }, { 0.6f, 0x14304a }, { 1.0f, 0x2a8a90 } });
 }
 
-Pictures inspireBackdrops()
-{
-    return plain (backdropSets[1], { { 0.0f, 0x0a0810 }, { 0.6f, 0x4a2448 }, { 1.0f, 0xd08050 } });
-}
-
 } // namespace halcyne::paint
