@@ -28,7 +28,7 @@ static juce::Image contours()
     const auto height = [] (Vec2 p)
     {
         const Vec2 warp { fractal (p * 0.6f, 3), fractal (p * 0.6f + Vec2 { 8.0f, 3.0f }, 3) };
-        return fractal (p * 0.75f + warp * 0.7f, 5, 0.42f);
+        return 1.25f * fractal (p * 0.62f + warp * 0.35f + Vec2 { 2.0f, 7.0f }, 5, 0.36f);
     };
 
     scene.shade (
@@ -38,18 +38,18 @@ static juce::Image contours()
             constexpr float step = 0.004f;
             const float here = height (p);
             const Vec2 slope { (height (p + Vec2 { step, 0.0f }) - here) / step, (height (p + Vec2 { 0.0f, step }) - here) / step };
-            const auto normal = normalised (Vec3 { -slope.x * 0.9f, -slope.y * 0.9f, 1.0f });
+            const auto normal = normalised (Vec3 { -slope.x * 0.8f, -slope.y * 0.8f, 1.0f });
             const float lit = std::max (0.0f, dot (normal, normalised (Vec3 { -0.7f, -0.6f, 0.45f })));
 
             static const Ramp land { { 0.0f, 0x04101c }, { 0.35f, 0x0a2c3e }, { 0.6f, 0x14585c }, { 0.8f, 0x6a7a5c }, { 1.0f, 0xe0a868 } };
             const float level = clamp01 (0.5f + 1.05f * here);
-            auto light = land (level) * (0.06f + 0.62f * lit * lit);
+            auto light = land (level) * (0.10f + 0.75f * lit);
 
             // Lines of equal height keep their width on every slope.
-            const float lines = here * 46.0f, steepness = std::max (length (slope) * 46.0f / half, 1.0e-4f);
+            const float lines = here * 40.0f, steepness = std::max (length (slope) * 40.0f / half, 1.0e-4f);
             const float away = std::abs (fraction (lines + 0.5f) - 0.5f) / steepness;
             const bool isMain = (floorToInt (lines + 0.5f) % 5) == 0;
-            light += land (level * 0.8f + 0.25f) * (bell (away, isMain ? 1.0f : 0.62f) * (isMain ? 0.62f : 0.24f) * smoothstep (0.9f, 0.25f, steepness));
+            light += land (level * 0.8f + 0.25f) * (bell (away, isMain ? 1.0f : 0.62f) * (isMain ? 0.85f : 0.34f) * smoothstep (0.9f, 0.25f, steepness));
             return light;
         },
         2);
@@ -66,20 +66,19 @@ static juce::Image knot()
     {
         const float angle = std::atan2 (p.z, p.x);
         auto q = rotated ({ length (Vec2 { p.x, p.z }) - 1.0f, p.y }, angle * windings);
-        q.x = std::abs (q.x) - 0.40f;
-        q = rotated (q, -angle * windings * 2.0f + 0.6f);
-        const Vec2 ribbon { std::max (std::abs (q.x) - 0.085f, 0.0f), std::max (std::abs (q.y) - 0.012f, 0.0f) };
-        return (length (ribbon) - 0.035f) * 0.6f;
+        q.x = std::abs (q.x) - 0.36f;
+        const float groove = 0.010f * std::cos (std::atan2 (q.y, q.x) * 9.0f + angle * 12.0f);
+        return (length (q) - 0.168f - groove) * 0.55f;
     };
 
-    const Camera camera ({ 0.6f, 2.5f, -2.5f }, { 0.02f, -0.05f, 0.0f }, 1.75f, 0.25f);
+    const Camera camera ({ 0.5f, 2.1f, -2.2f }, { 0.0f, -0.08f, 0.0f }, 1.9f, 0.25f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
         [&] (Vec2 pixel)
         {
             const auto p = fromCentre (pixel);
             const auto ray = camera.ray (p);
-            const float distance = march (body, camera.eye, ray, 1.4f, 6.5f, 170);
+            const float distance = march (body, camera.eye, ray, 1.0f, 6.0f, 190);
 
             if (distance < 0.0f)
                 return room (p, { -0.5f, -0.4f }, rgb (0x1c3050)) * 0.55f;
@@ -109,7 +108,7 @@ static juce::Image labyrinth()
         return (std::abs (gyroid) - 0.13f) / 2.1f * 0.55f;
     };
 
-    const Camera camera ({ 0.35f, 0.75f, -1.15f }, { 2.6f, 1.7f, 4.0f }, 1.0f, 0.35f);
+    const Camera camera ({ 0.75f, 0.0f, 0.0f }, { 1.9f, 0.9f, 2.4f }, 0.85f, 0.3f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
         [&] (Vec2 pixel)
@@ -125,7 +124,7 @@ static juce::Image labyrinth()
             const auto place = camera.eye + ray * distance;
             auto normal = normalOf (body, place);
             const float open = openness (body, place, normal, 0.45f);
-            const auto lamp = camera.eye + Vec3 { 2.2f, 1.2f, 3.4f };
+            const auto lamp = camera.eye + Vec3 { 1.1f, 0.8f, 2.2f };
             const auto towards = lamp - place;
             const float falloff = 1.0f / (0.5f + dot (towards, towards));
             const float facing = 0.5f + 0.5f * dot (normal, normalised (towards));
@@ -163,7 +162,7 @@ static juce::Image developTraces (const Film& film, float strength, Vec2 lamp, V
 /** Every fibre of the Hopf map is a circle, and any two of them are linked. */
 static juce::Image linkedCircles()
 {
-    const Camera camera ({ 0.0f, 2.7f, -6.2f }, { 0.0f, 0.0f, 0.0f }, 2.05f, -0.3f);
+    const Camera camera ({ 0.0f, 2.9f, -5.6f }, { 0.0f, 0.0f, 0.0f }, 2.9f, -0.3f);
     Film film (backdropWidth, backdropHeight);
     constexpr int rings = 7, circles = 150, points = 5200;
 
@@ -194,7 +193,7 @@ static juce::Image linkedCircles()
                     }
                 });
 
-    return developTraces (film, 2.4f, { 0.2f, 0.0f }, rgb (0x142438));
+    return developTraces (film, 6.0f, { 0.2f, 0.0f }, rgb (0x142438));
 }
 
 /** Where a simple rule takes a point, repeated for ever. */
@@ -219,12 +218,12 @@ static juce::Image attractor()
                         if (i > 20)
                         {
                             static const Ramp hue { { 0.0f, 0xe87848 }, { 0.35f, 0xb04878 }, { 0.65f, 0x4858c0 }, { 1.0f, 0x30b8c0 } };
-                            film.add (toPixel (rotated (p, 0.3f) * 0.92f), hue (leap * 0.36f) * 0.010f);
+                            film.add (toPixel (rotated (p, 0.62f) * 0.98f - Vec2 { 0.10f, 0.12f }), hue (leap * 0.36f) * 0.010f);
                         }
                     }
                 });
 
-    return developTraces (film, 2.2f, { -0.3f, 0.1f }, rgb (0x1c1c3c));
+    return developTraces (film, 0.55f, { -0.3f, 0.1f }, rgb (0x1c1c3c));
 }
 
 /** Threads carried by a slow whirling stream. */
@@ -240,7 +239,8 @@ static juce::Image currents()
                     Random random ((std::uint32_t) thread + 100);
                     Vec2 p { random.next (-2.3f, 2.3f), random.next (-1.25f, 1.25f) };
                     const float strength = std::pow (random.next(), 3.0f), tone = random.next();
-                    const auto colour = blend (rgb (0x1c8c9c), thread % 9 == 0 ? rgb (0xf0a060) : rgb (0x6a80e0), tone);
+                    const auto cool = blend (rgb (0x28b8a8), rgb (0x5a68e0), clamp01 (0.5f + 0.35f * p.x + 0.4f * (tone - 0.5f)));
+                    const auto colour = thread % 7 == 0 ? blend (cool, rgb (0xffa058), 0.8f) : cool;
 
                     for (int i = 0; i < steps; ++i)
                     {
@@ -253,7 +253,7 @@ static juce::Image currents()
                     }
                 });
 
-    return developTraces (film, 0.9f, { 0.4f, -0.2f }, rgb (0x102838));
+    return developTraces (film, 2.6f, { 0.2f, -0.1f }, rgb (0x123044));
 }
 
 //==============================================================================
@@ -268,7 +268,7 @@ static juce::Image oneSided()
         return (length (outside) - 0.008f) * 0.75f;
     };
 
-    const Camera camera ({ -1.2f, 1.9f, -3.3f }, { 0.05f, 0.0f, 0.0f }, 1.75f, -0.2f);
+    const Camera camera ({ -1.1f, 1.75f, -2.9f }, { 0.0f, -0.02f, 0.0f }, 2.25f, -0.2f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
         [&] (Vec2 pixel)
@@ -295,7 +295,7 @@ static juce::Image oneSided()
                 const float grid = std::max (bell (fraction (turn * 56.0f) - 0.5f, 0.06f), bell (fraction (q.y / 0.56f * 5.0f) - 0.5f, 0.05f));
                 const float border = smoothstep (0.50f, 0.56f, std::abs (q.y));
                 const float rim = std::pow (1.0f - facing, 3.0f);
-                const auto film = filmColour (1.1f + 0.9f * std::sin (twoPi * turn) + 0.5f / std::max (facing, 0.2f));
+                const auto film = blend (blend (rgb (0x2c88a8), rgb (0x6a58c8), 0.5f + 0.5f * std::sin (twoPi * turn + 1.0f)), filmColour (1.2f + 0.7f / std::max (facing, 0.2f)), 0.28f);
                 const auto glass = film * studio (mirrored) * 0.75f + studio (mirrored) * (0.14f + 0.9f * rim) + film * (0.035f + 0.10f * rim);
                 const auto lines = blend (rgb (0x58c8d8), rgb (0xf0a878), 0.5f + 0.5f * std::sin (twoPi * turn)) * (0.20f * grid + 0.85f * border);
                 light = light * 1.0f + (glass + lines) * clear - light * (0.25f * clear);
@@ -361,8 +361,8 @@ static juce::Image hyperbolicTiles()
             const float bevel = bell (toEdge - 0.085f, 0.03f), dome = 0.42f + 0.75f * std::exp (-1.8f * fromMiddle);
             const float star = bell (fromMiddle - 0.52f, 0.018f + width) + 0.8f * bell (z.imag() * measure, 0.010f + width) * smoothstep (0.52f, 0.5f, fromMiddle);
             const auto gold = rgb (0xe8b070) * (0.50f + 0.5f * noise (p * 2.0f));
-            const auto light = mix (gold * 0.55f, stone * (0.55f * dome) + stone * (0.7f * bevel) + gold * (0.22f * clamp01 (star)), tile);
-            return mix (rgb (0x182430) * 0.5f, light, fine) * (0.35f + 0.75f * smoothstep (0.0f, 0.75f, fromRim));
+            const auto light = mix (gold * 0.55f, stone * (0.55f * dome) + stone * (0.7f * bevel) + gold * (0.10f * clamp01 (star)), tile);
+            return mix (rgb (0x182430) * 0.5f, light, fine) * (0.22f + 0.42f * smoothstep (0.0f, 0.75f, fromRim));
         },
         3);
     scene.bloom (0.16f);
@@ -392,7 +392,7 @@ static juce::Image profiles()
             for (int line = 0; line < lines; ++line)
             {
                 const float far = (float) line / (lines - 1), perspective = 1.0f / (0.55f + 1.5f * far);
-                const float base = -0.72f + 1.05f * perspective;
+                const float base = -0.98f + 1.12f * perspective;
                 const float x = p.x / perspective * 0.92f;
                 const Vec2 ground { x, far * 2.0f };
                 const float top = base - height (ground) * perspective * 1.75f;
@@ -414,7 +414,7 @@ static juce::Image profiles()
         },
         3);
     scene.bloom (0.2f);
-    return develop (scene, 1.15f);
+    return develop (scene, 1.7f);
 }
 
 //==============================================================================
@@ -440,7 +440,9 @@ static juce::Image soapFilm()
             constexpr float step = 0.01f;
             const Vec2 slope { fractal ((q + Vec2 { step, 0.0f }) * 1.4f, 3, 0.45f) - body, fractal ((q + Vec2 { 0.0f, step }) * 1.4f, 3, 0.45f) - body };
             const float sheen = smoothstep (0.0f, 0.05f, slope.x - slope.y);
-            const auto colour = saturated (filmColour (std::max (thickness, 0.0f)), 0.82f);
+            // The film's own colours, seen in the blue of the evening.
+            const auto pure = filmColour (std::max (thickness, 0.0f));
+            const auto colour = blend (rgb (0x0c1c48), blend (rgb (0x2cb0b8), rgb (0xf07868), pure.x), 0.15f + 0.85f * pure.z) * (0.35f + pure.y);
             const float lamp = std::exp (-0.55f * length ((p - Vec2 { -0.2f, -0.15f }) * Vec2 { 0.6f, 1.0f }));
             return colour * (0.035f + 0.32f * lamp * (0.35f + 0.65f * sheen)) * Vec3 { 0.85f, 0.95f, 1.1f };
         },
@@ -469,7 +471,7 @@ static juce::Image field()
             const Complex z { p.x, p.y };
             float potential = 0.0f, stream = 0.0f;
             Complex strength { 0.0f, 0.0f };
-            float nearest = 10.0f, sign = 0.0f;
+            Vec3 glow;
 
             for (const auto& charge : charges)
             {
@@ -478,11 +480,8 @@ static juce::Image field()
                 stream += charge.amount * std::arg (offset);
                 strength += charge.amount / offset;
 
-                if (std::abs (offset) < nearest)
-                {
-                    nearest = std::abs (offset);
-                    sign = charge.amount;
-                }
+                const float distance = std::abs (offset);
+                glow += (charge.amount > 0.0f ? rgb (0xffa868) : rgb (0x60d8e0)) * (0.035f / (0.02f + distance) * std::exp (-2.4f * distance));
             }
 
             const float size = std::abs (strength) / half; // change of either measure from pixel to pixel
@@ -494,10 +493,8 @@ static juce::Image field()
 
             const auto tint = blend (rgb (0x30b0b8), rgb (0xf08850), clamp01 (0.5f - 0.22f * potential));
             const float force = lines (stream, 48.0f, 0.9f), main = lines (stream, 12.0f, 1.2f), level = lines (potential, 30.0f, 0.65f);
-            const float glow = 0.05f / (0.02f + nearest) * std::exp (-2.0f * nearest);
-            const auto source = sign > 0.0f ? rgb (0xffa868) : rgb (0x60d8e0);
             const float checker = 0.5f + 0.5f * std::sin (stream * 6.0f) * std::sin (potential * 7.5f);
-            return room (p, { 0.0f, 0.0f }, rgb (0x142034)) * 0.45f + tint * (0.16f * force + 0.40f * main + 0.10f * level + 0.018f * checker) + source * glow;
+            return room (p, { 0.0f, 0.0f }, rgb (0x142034)) * 0.45f + tint * (0.16f * force + 0.40f * main + 0.10f * level + 0.018f * checker) + glow;
         },
         3);
     scene.bloom (0.22f);
@@ -533,7 +530,7 @@ static juce::Image gasket()
                 scale *= turn;
             }
 
-            static const Ramp tint { { 0.0f, 0x0c1c34 }, { 0.3f, 0x14505c }, { 0.55f, 0x7a4468 }, { 0.8f, 0xe09058 }, { 1.0f, 0xffe0b0 } };
+            static const Ramp tint { { 0.0f, 0x0c1c34 }, { 0.3f, 0x12485c }, { 0.55f, 0x344878 }, { 0.8f, 0xb87858 }, { 1.0f, 0xffd8a0 } };
             const float line = bell (edge * half * 0.62f, 1.6f);
             const float body = std::sqrt (clamp01 (trap));
             const float lamp = 0.3f + 0.9f * std::exp (-0.8f * length (p - Vec2 { 0.1f, -0.1f }));
@@ -550,7 +547,7 @@ static juce::Image foldedSpace()
 {
     using Complex = std::complex<float>;
     constexpr int order = 5, strips = 150, points = 1500;
-    const Camera camera ({ 0.3f, 0.5f, -4.4f }, { 0.0f, 0.0f, 0.0f }, 2.45f, 0.5f);
+    const Camera camera ({ 0.3f, 0.5f, -4.4f }, { 0.0f, 0.0f, 0.0f }, 3.3f, 0.5f);
     Film film (backdropWidth, backdropHeight);
 
     forEachRow (order * order * strips * 2,
@@ -576,7 +573,7 @@ static juce::Image foldedSpace()
                     }
                 });
 
-    return developTraces (film, 1.5f, { 0.0f, 0.0f }, rgb (0x1a2040));
+    return developTraces (film, 3.2f, { 0.0f, 0.0f }, rgb (0x1a2040));
 }
 
 Pictures topologyBackdrops()
