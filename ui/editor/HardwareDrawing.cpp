@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/HardwareDrawing.h"
 
+#include "ui/editor/PathShadow.h"
+
 namespace halcyne
 {
 
@@ -279,7 +281,7 @@ void drawInsetPanel (juce::Graphics& g, juce::Rectangle<float> area, const juce:
     {
         const juce::Graphics::ScopedSaveState state (g);
         g.excludeClipRegion (area.reduced (3.0f).toNearestInt());
-        juce::DropShadow (juce::Colours::black.withAlpha (0.6f), 6, { 1, 3 }).drawForPath (g, shape);
+        drawPathShadow (g, shape, { juce::Colours::black.withAlpha (0.6f), 6, { 1, 3 } });
     }
 
     {

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/IconOrb.h"
 
+#include "ui/editor/PathShadow.h"
+
 namespace halcyne
 {
 
@@ -23,8 +25,7 @@ juce::ColourGradient lightFrom (juce::Point<float> centre,
 
 void drawGlow (juce::Graphics& g, const juce::Path& orb, juce::Point<float> centre, float radius, float glow, juce::Colour colour)
 {
-    juce::DropShadow (colour.withAlpha (glow * 0.75f), juce::jmax (1, juce::roundToInt (radius * 1.2f)), {})
-        .drawForPath (g, orb);
+    drawPathShadow (g, orb, { colour.withAlpha (glow * 0.75f), juce::jmax (1, juce::roundToInt (radius * 1.2f)), {} });
 
     auto light = lightFrom (centre, radius, 0.3f, juce::Colours::white.withAlpha (glow), colour);
     light.addColour (0.35, colour.brighter (0.6f).withAlpha (glow));
