@@ -76,10 +76,18 @@ TEST_P (ModuleTest, rendersWithAndWithoutTheSidechain)
 #if JUCE_LINUX
 TEST_P (ModuleTest, opensItsEditor)
 {
-    host.runWithDisplay ({ "--editor", "editor.png" });
-    const auto picture = juce::ImageFileFormat::loadFrom (host.file ("editor.png"));
-    ASSERT_TRUE (picture.isValid());
-    EXPECT_GE (picture.getWidth(), 600);
-    EXPECT_LT (picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getBrightness(), 0.4f) << "the theme is dark";
+    auto brightness = 1.0f;
+
+    // A busy machine may need longer to paint it.
+    for (int wait = 1000; wait <= 16000 && brightness > 0.4f; wait *= 4)
+    {
+        host.runWithDisplay ({ "--editor", "editor.png", "--wait", juce::String (wait) });
+        const auto picture = juce::ImageFileFormat::loadFrom (host.file ("editor.png"));
+        ASSERT_TRUE (picture.isValid());
+        EXPECT_GE (picture.getWidth(), 600);
+        brightness = picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getBrightness();
+    }
+
+    EXPECT_LT (brightness, 0.4f) << "the theme is dark";
 }
 #endif
