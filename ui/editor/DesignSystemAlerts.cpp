@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
 #include "ui/editor/IconOrb.h"
 
@@ -117,41 +118,19 @@ bool losesData (const juce::String& buttonText)
     return juce::StringArray ({ "DISCARD", "DISCARD AND CONTINUE", "DELETE", "OVERWRITE", "REPLACE" }).contains (buttonText);
 }
 
-void setKeyColours (juce::TextButton& button, juce::Colour accent, juce::Colour text)
-{
-    button.getProperties().set ("ds_darkKey", true);
-    button.getProperties().set ("ds_buttonAccent", juce::String::toHexString ((int) accent.getARGB()));
-    button.setColour (juce::TextButton::textColourOffId, text);
-    button.setColour (juce::TextButton::textColourOnId, juce::Colours::white);
-}
-
 void styleAlertButton (juce::TextButton& button, juce::Colour primary)
 {
     button.setButtonText (button.getButtonText().toUpperCase());
 
     if (losesData (button.getButtonText()))
-        setKeyColours (button, juce::Colour (0xffff8c2e), juce::Colour (0xffffb070));
+        setDarkKeyStyle (button, juce::Colour (0xffff8c2e), juce::Colour (0xffffb070));
     else if (button.getCommandID() == 0)
-        setKeyColours (button, lightBlue, juce::Colour (0xffd0d6de));
+        setDarkKeyStyle (button, lightBlue, juce::Colour (0xffd0d6de));
     else
-        setKeyColours (button, primary, primary.brighter (0.35f));
+        setDarkKeyStyle (button, primary, primary.brighter (0.35f));
 
     button.changeWidthToFitText (buttonHeight);
     button.setSize (button.getWidth() + 12, buttonHeight);
-}
-
-void styleAlertTextEditor (juce::TextEditor& editor)
-{
-    const juce::Colour text (0xff8fe0ff);
-
-    editor.setColour (juce::TextEditor::backgroundColourId, juce::Colour (0xff0a2a3a));
-    editor.setColour (juce::TextEditor::textColourId, text);
-    editor.setColour (juce::TextEditor::outlineColourId, juce::Colours::black.withAlpha ((juce::uint8) 153));
-    editor.setColour (juce::TextEditor::focusedOutlineColourId, juce::Colour (0xb232b8ff));
-    editor.setColour (juce::TextEditor::highlightColourId, juce::Colour (0x5932b8ff));
-    editor.setColour (juce::TextEditor::highlightedTextColourId, juce::Colours::white);
-    editor.setColour (juce::CaretComponent::caretColourId, lightBlue);
-    editor.applyColourToAllText (text);
 }
 
 /** Moves two or more buttons to the window's right edge, in the order in which they stand. */
@@ -233,7 +212,7 @@ void DesignSystem::styleAlertWindow (juce::AlertWindow& window)
         }
         else if (auto* editor = dynamic_cast<juce::TextEditor*> (child))
         {
-            styleAlertTextEditor (*editor);
+            styleLcdTextEditor (*editor);
         }
     }
 
