@@ -1,0 +1,19 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace halcyne
+{
+
+/** A bare cog wheel that opens settings. */
+class CogButton final : public juce::Button
+{
+public:
+    CogButton() : Button ("config") {}
+
+private:
+    void paintButton (juce::Graphics&, bool highlighted, bool down) override;
+};
+
+} // namespace halcyne

@@ -1,0 +1,16 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "ui/editor/IconButton.h"
+
+namespace halcyne
+{
+
+/** Four corner brackets, for whatever can fill the window. */
+class FullscreenIconButton final : public IconButton
+{
+private:
+    void drawIcon (juce::Graphics&, juce::Rectangle<float> area) const override;
+};
+
+} // namespace halcyne
