@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F (GlobalSettingsTest, EditionsShareOneFileAndKeepTheirOwnValues)
+TEST_F (GlobalSettingsTest, keepsTheEditionsApartInOneFile)
 {
     GlobalSettings instrument (file, Edition::instrument), effect (file, Edition::effect);
     EXPECT_FALSE (instrument.getVisIn());
@@ -48,7 +48,7 @@ TEST_F (GlobalSettingsTest, EditionsShareOneFileAndKeepTheirOwnValues)
     EXPECT_EQ (laterInstrument.getPresetAuthor().length(), 64);
 }
 
-TEST_F (GlobalSettingsTest, TakesOverKeysWithoutPrefixAndLimitsWhatItReads)
+TEST_F (GlobalSettingsTest, takesOverKeysWithoutPrefixAndLimitsWhatItReads)
 {
     write ([]
     {
@@ -69,7 +69,7 @@ TEST_F (GlobalSettingsTest, TakesOverKeysWithoutPrefixAndLimitsWhatItReads)
     EXPECT_TRUE (file.loadFileAsString().contains ("inst_globalModPanel"));
 }
 
-TEST_F (GlobalSettingsTest, KeepsADamagedFileBesideTheNewOne)
+TEST_F (GlobalSettingsTest, keepsADamagedFileBesideTheNewOne)
 {
     file.replaceWithText ("<PROPERTIES><VALUE name=\"presetAuth");
 

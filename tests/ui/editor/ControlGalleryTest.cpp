@@ -3,9 +3,14 @@
 #include "plugin/panels/TransformerPanel.h"
 #include "tests/support/Folders.h"
 #include "tests/support/PatchParameters.h"
+#include "ui/editor/BgToggleIconButton.h"
+#include "ui/editor/ClearHoldButton.h"
+#include "ui/editor/CogButton.h"
 #include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
+#include "ui/editor/FullscreenIconButton.h"
 #include "ui/editor/HardwareDrawing.h"
+#include "ui/editor/HistoryIconButton.h"
 
 using namespace halcyne;
 
@@ -63,6 +68,7 @@ public:
         addKnobs (false);
         addKnobs (true);
         addButtons();
+        addIconButtons();
         addBoxesAndFields();
         addPanels();
         startRow (110);
@@ -148,12 +154,17 @@ private:
             sliders[i]->getProperties().set ("ds_whiteTicks", light);
     }
 
-    /** The same button idle, hovered, held down, on, on and hovered, and disabled. */
     void addStates (const juce::String& text, int width, const std::function<void (juce::TextButton&)>& style)
+    {
+        addStates ([&] { return new juce::TextButton (text); }, width, style);
+    }
+
+    /** The same button idle, hovered, held down, on, on and hovered, and disabled. */
+    void addStates (const std::function<juce::TextButton*()>& make, int width, const std::function<void (juce::TextButton&)>& style)
     {
         for (int i = 0; i < 6; ++i)
         {
-            auto& button = *buttons.add (new juce::TextButton (text));
+            auto& button = *buttons.add (make());
             style (button);
             button.setToggleState (i == 3 || i == 4, juce::dontSendNotification);
             button.setEnabled (i != 5);
@@ -204,6 +215,22 @@ private:
                        setButtonAccent (button, accent);
                        button.getProperties().set ("ds_browserKey", true);
                    });
+    }
+
+    void addIconButtons()
+    {
+        const auto styleToggle = [&] (auto& button) { theme.styleToggleButton (button); };
+        const auto styleKey = [&] (auto& button)
+        { setDarkKeyStyle (button, theme.getPaletteColour (DesignSystem::themeAccent), juce::Colour (0xffd0d6de)); };
+
+        startRow (34, true);
+        addStates ([] { return new BgToggleIconButton(); }, 24, styleToggle);
+        addStates ([] { return new FullscreenIconButton(); }, 24, styleToggle);
+        addStates ([] { return new HistoryIconButton (HistoryIconButton::Direction::undo); }, 28, styleKey);
+        addStates ([] { return new HistoryIconButton (HistoryIconButton::Direction::redo); }, 28, styleKey);
+        place (cog, 22, 22);
+        place (clear, 40, 22);
+        clear.keyLook = true;
     }
 
     juce::ComboBox& addBox (const juce::String& text)
@@ -266,6 +293,8 @@ private:
     juce::OwnedArray<juce::Slider> sliders;
     juce::OwnedArray<juce::TextButton> buttons;
     juce::OwnedArray<juce::ComboBox> boxes;
+    CogButton cog;
+    ClearHoldButton clear;
     juce::Label label;
     juce::TextEditor search, name;
     std::vector<juce::Range<int>> darkRows;

@@ -2,6 +2,7 @@
 #include "ui/editor/DismissableAlertWindow.h"
 
 #include "tests/support/Display.h"
+#include "tests/support/Pictures.h"
 #include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
 
@@ -11,7 +12,7 @@ using namespace halcyne;
 
 namespace
 {
-TEST (DismissableAlertWindowTest, StylesButtonsByWhatTheyDoAndAlignsThem)
+TEST (DismissableAlertWindow, stylesButtonsByWhatTheyDoAndAlignsThem)
 {
     HALCYNE_REQUIRE_DISPLAY()
 
@@ -42,9 +43,10 @@ TEST (DismissableAlertWindowTest, StylesButtonsByWhatTheyDoAndAlignsThem)
     }
 
     EXPECT_GE (alert.getButton (0)->getX(), 0);
+    PictureSheet ("alert").add (alert, alert.getWidth(), alert.getHeight());
 }
 
-TEST (DismissableAlertWindowTest, ClickOutsideCancelsIt)
+TEST (DismissableAlertWindow, isCancelledByAClickOutside)
 {
     HALCYNE_REQUIRE_DISPLAY()
 

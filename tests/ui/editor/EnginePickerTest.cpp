@@ -1,5 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/transformer/TransformerCatalogue.h"
+#include "tests/support/Mouse.h"
+#include "tests/support/Pictures.h"
 #include "ui/editor/DesignSystem.h"
 #include "ui/editor/EnginePickerMenu.h"
 
@@ -9,13 +11,7 @@ using namespace halcyne;
 
 namespace
 {
-juce::MouseEvent makeMouseEvent (juce::Component& component, juce::Point<int> position)
-{
-    const auto point = position.toFloat();
-    return { juce::Desktop::getInstance().getMainMouseSource(), point, {}, 0, 0, 0, 0, 0, &component, &component, {}, point, {}, 1, false };
-}
-
-TEST (EnginePickerTest, GroupsTheCatalogueByKindAndName)
+TEST (EnginePicker, groupsTheCatalogueByKindAndName)
 {
     std::vector<TransformerInfo> types;
 
@@ -45,9 +41,16 @@ TEST (EnginePickerTest, GroupsTheCatalogueByKindAndName)
                 EXPECT_LT (section.entries[i - 1].name.compareIgnoreCase (entry.name), 0);
         }
     }
+
+    DesignSystem theme;
+    EnginePickerPanel panel (theme, sections, "Click an engine to replace this one with it", 1, true, nullptr);
+    int width = 0, height = 0;
+    panel.getIdealSize (width, height);
+    EXPECT_EQ (juce::Point (width, height), juce::Point (630, 422));
+    PictureSheet ("engine-picker").add (panel, width, height);
 }
 
-TEST (EnginePickerTest, ReportsOnlyWhatCanBeChosen)
+TEST (EnginePicker, reportsOnlyWhatCanBeChosen)
 {
     std::vector<EnginePickerEntry> nine;
 
@@ -57,16 +60,16 @@ TEST (EnginePickerTest, ReportsOnlyWhatCanBeChosen)
     const struct
     {
         const char* what;
-        juce::Point<int> press, release;
-        bool canDelete;
+        float right, down; // from the panel's corner
+        bool pressed, canDelete;
         int result;
-    } cases[] { { "first row", { 100, 40 }, { 100, 40 }, true, 1 },
-                { "second column", { 300, 40 }, { 300, 40 }, true, 6 },
-                { "no room", { 100, 60 }, { 100, 60 }, true, 0 },
-                { "header", { 100, 20 }, { 100, 20 }, true, 0 },
-                { "pressed elsewhere", { -1, -1 }, { 100, 40 }, true, 0 },
-                { "delete", { 380, 170 }, { 380, 170 }, true, 50 },
-                { "delete while it is off", { 380, 170 }, { 380, 170 }, false, 0 } };
+    } cases[] { { "first row", 100, 40, true, true, 1 },
+                { "second column", 300, 40, true, true, 6 },
+                { "no room", 100, 60, true, true, 0 },
+                { "header", 100, 20, true, true, 0 },
+                { "pressed elsewhere", 100, 40, false, true, 0 },
+                { "delete", 380, 170, true, true, 50 },
+                { "delete while it is off", 380, 170, true, false, 0 } };
 
     DesignSystem theme;
 
@@ -80,10 +83,13 @@ TEST (EnginePickerTest, ReportsOnlyWhatCanBeChosen)
         EXPECT_EQ (juce::Point (width, height), juce::Point (424, 202));
         panel.setSize (width, height);
 
-        if (panel.getLocalBounds().contains (test.press))
-            panel.mouseDown (makeMouseEvent (panel, test.press));
+        Mouse mouse (panel);
+        mouse.move (test.right - 20.0f, 20.0f - test.down);
 
-        panel.mouseUp (makeMouseEvent (panel, test.release));
+        if (test.pressed)
+            mouse.press();
+
+        mouse.release();
         EXPECT_EQ (*result, test.result) << test.what;
     }
 }

@@ -10,7 +10,7 @@ using namespace halcyne;
 
 namespace
 {
-TEST (GlobalConfigPanelTest, ShowsAndStoresEachBackdrop)
+TEST (GlobalConfigPanel, showsAndStoresEachBackdrop)
 {
     const juce::TemporaryFile file;
     GlobalSettings settings (file.getFile(), Edition::instrument);

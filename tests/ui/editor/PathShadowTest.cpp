@@ -7,7 +7,7 @@ using namespace halcyne;
 
 namespace
 {
-TEST (PathShadowTest, LooksAsTheFrameworkDrawsIt)
+TEST (PathShadow, looksAsTheFrameworkDrawsIt)
 {
     const juce::DropShadow shadow (juce::Colours::orange, 5, { 3, -2 });
     juce::Path path;

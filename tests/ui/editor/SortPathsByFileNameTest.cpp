@@ -5,7 +5,7 @@
 
 using namespace halcyne;
 
-TEST (SortPathsByFileNameTest, IgnoresFoldersExtensionsAndCase)
+TEST (SortPathsByFileName, ignoresFoldersExtensionsAndCase)
 {
     const auto folder = juce::File::getSpecialLocation (juce::File::tempDirectory);
     juce::Array<juce::File> files;
