@@ -23,6 +23,8 @@ struct CostlySettings
 
 const std::vector<CostlySettings> costlySettings {
     { "lpf", { { "slope", 3.0f }, { "resonance", 50.0f } }, "cutoff" },
+    { "parametriceq", { { "lo_gain", 12.0f }, { "hi_gain", 12.0f } }, "mid_freq" },
+    { "octave_filter", { { "mode", 1.0f }, { "drive", 50.0f }, { "clip", 50.0f } }, "Q" },
 };
 
 void run (benchmark::State& state, const juce::String& id, const CostlySettings& costly)

@@ -1,6 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/LPFTransformer.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
 #include "tests/support/EngineRunner.h"
+#include "tests/support/Mouse.h"
+#include "ui/editor/DesignSystem.h"
 
 #include <gtest/gtest.h>
 
@@ -86,7 +89,14 @@ TEST (LPFTransformer, keepsTheChoiceOfItsSpectrumWithThePatch)
 {
     EngineRunner saved ("lpf"), restored ("lpf");
     auto& scope = restored.as<LPFTransformer>().scope;
-    saved.as<LPFTransformer>().scope.showsPost = true;
+
+    DesignSystem theme;
+    const auto visualiser = saved.engine->createVisualiser (theme);
+    visualiser->setBounds (0, 0, 300, 150);
+    visualiser->setVisible (true);
+    auto* scopeSwitch = visualiser->getComponentAt (290, 130);
+    ASSERT_NE (scopeSwitch, visualiser.get());
+    Mouse (*scopeSwitch).press();
 
     restored.engine->setCustomState (saved.engine->getCustomState());
     EXPECT_TRUE (scope.showsPost);
