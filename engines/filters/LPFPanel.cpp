@@ -6,13 +6,8 @@
 namespace halcyne
 {
 
-LPFPanel::LPFPanel (DesignSystem& themeToUse,
-                    juce::AudioProcessorValueTreeState& tree,
-                    const ParameterBindings& bindings,
-                    const AudioTransformer& engine)
-    : theme (themeToUse),
-      card { .title = "LP / HP FILTER", .accent = engine.getColour() },
-      controls (*this, theme, tree, bindings, engine),
+LPFPanel::LPFPanel (const Context& context)
+    : EnginePanel (context, { .title = "LP / HP FILTER" }),
       cutoff (controls.addKnob ("cutoff", "CUTOFF")),
       resonance (controls.addKnob ("resonance", "RESONANCE")),
       modes (controls.addRadioRow ("mode", { "LP", "HP" })),
@@ -25,27 +20,12 @@ LPFPanel::LPFPanel (DesignSystem& themeToUse,
         button->setTooltip (button->getButtonText() + " / octave");
 
     labelRecolouring = true;
-    loadBackdrop (engine);
 }
 
-void LPFPanel::paint (juce::Graphics& g)
+void LPFPanel::placeControls()
 {
-    paintCard (g, theme, card);
-}
-
-void LPFPanel::resized()
-{
-    renderBackdrop();
-
-    constexpr int modeWidth = 44, buttonHeight = 20, margin = 8;
-    const int slopeWidth = (getWidth() - 2 * margin) / (int) slopes.size();
-
-    for (int i = 0; i < (int) modes.size(); ++i)
-        modes[(size_t) i]->setBounds (getWidth() / 2 + (i - 1) * modeWidth, 60, modeWidth, buttonHeight);
-
-    for (int i = 0; i < (int) slopes.size(); ++i)
-        slopes[(size_t) i]->setBounds (margin + i * slopeWidth, 118, slopeWidth, buttonHeight);
-
+    placeRow (modes, { getWidth() / 2 - 44, 60, 88, 20 });
+    placeRow (slopes, { 8, 118, getWidth() - 16, 20 });
     cutoff.setBounds (21, 164);
     resonance.setBounds (101, 164);
 }

@@ -1,25 +1,20 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/panels/PanelControls.h"
-#include "plugin/panels/TransformerPanel.h"
+#include "plugin/panels/EnginePanel.h"
 
 namespace halcyne
 {
 
 /** The controls of the LP/HP filter. */
-class LPFPanel final : public TransformerPanel
+class LPFPanel final : public EnginePanel
 {
 public:
-    LPFPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&, const AudioTransformer&);
-
-    void paint (juce::Graphics&) override;
-    void resized() override;
+    explicit LPFPanel (const Context&);
 
 private:
-    DesignSystem& theme;
-    const Card card;
-    PanelControls controls;
+    void placeControls() override;
+
     const PanelControls::Knob cutoff, resonance;
     const std::vector<juce::TextButton*> modes, slopes;
 };

@@ -89,7 +89,7 @@ std::unique_ptr<TransformerPanel> LPFTransformer::createPanel (DesignSystem& the
                                                                juce::AudioProcessorValueTreeState& tree,
                                                                const ParameterBindings& bindings)
 {
-    return std::make_unique<LPFPanel> (theme, tree, bindings, *this);
+    return std::make_unique<LPFPanel> (EnginePanel::Context { theme, tree, bindings, *this });
 }
 
 std::unique_ptr<TransformerVisualiserPanel> LPFTransformer::createVisualiser (DesignSystem& theme)

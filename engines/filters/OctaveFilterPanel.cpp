@@ -25,20 +25,15 @@ std::vector<float> makeDetents()
 }
 } // namespace
 
-OctaveFilterPanel::OctaveFilterPanel (DesignSystem& themeToUse,
-                                      juce::AudioProcessorValueTreeState& tree,
-                                      const ParameterBindings& bindings,
-                                      const AudioTransformer& engine)
-    : theme (themeToUse),
-      card { .title = "OCTAVE FILTER",
-             .accent = engine.getColour(),
-             .idleTint = 0.06f,
-             .hoverTint = 0.49f,
-             .titleInAccent = true,
-             .titlePlace = juce::Justification::centredLeft,
-             .margin = 0.0f },
-      controls (*this, theme, tree, bindings, engine),
-      bandControls (*this, theme, tree, bindings, bandColours),
+OctaveFilterPanel::OctaveFilterPanel (const Context& context)
+    : EnginePanel (context,
+                   { .title = "OCTAVE FILTER",
+                     .idleTint = 0.06f,
+                     .hoverTint = 0.49f,
+                     .titleInAccent = true,
+                     .titlePlace = juce::Justification::centredLeft,
+                     .margin = 0.0f }),
+      bandControls (*this, theme, context.tree, context.bindings, bandColours),
       knobs { controls.addKnob ("freq", "FREQ"),
               controls.addKnob ("Q", "Q"),
               controls.addKnob ("drive", "DRIVE"),
@@ -58,18 +53,10 @@ OctaveFilterPanel::OctaveFilterPanel (DesignSystem& themeToUse,
     knobs[1].slider.setTooltip ("Filter Q / impedance / resonance");
 
     controls.watch ("mode", [this] (float value) { mode.setButtonText (value > 0.5f ? "BANK" : "SWEEP"); });
-    loadBackdrop (engine);
 }
 
-void OctaveFilterPanel::paint (juce::Graphics& g)
+void OctaveFilterPanel::placeControls()
 {
-    paintCard (g, theme, card);
-}
-
-void OctaveFilterPanel::resized()
-{
-    renderBackdrop();
-
     constexpr int left = 21, columnWidth = 80, rowHeight = 58, bandsPerRow = numBands / 2;
 
     for (int i = 0; i < (int) knobs.size(); ++i)

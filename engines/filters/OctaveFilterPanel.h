@@ -1,25 +1,21 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/panels/PanelControls.h"
-#include "plugin/panels/TransformerPanel.h"
+#include "plugin/panels/EnginePanel.h"
 
 namespace halcyne
 {
 
 /** The controls of the octave filter: four knobs, the mode and a level for each band. */
-class OctaveFilterPanel final : public TransformerPanel
+class OctaveFilterPanel final : public EnginePanel
 {
 public:
-    OctaveFilterPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&, const AudioTransformer&);
-
-    void paint (juce::Graphics&) override;
-    void resized() override;
+    explicit OctaveFilterPanel (const Context&);
 
 private:
-    DesignSystem& theme;
-    const Card card;
-    PanelControls controls, bandControls;
+    void placeControls() override;
+
+    PanelControls bandControls;
     std::vector<PanelControls::Knob> knobs, bands;
     juce::TextButton& mode;
 };

@@ -114,7 +114,7 @@ std::unique_ptr<TransformerPanel> OctaveFilterTransformer::createPanel (DesignSy
                                                                         juce::AudioProcessorValueTreeState& tree,
                                                                         const ParameterBindings& bindings)
 {
-    return std::make_unique<OctaveFilterPanel> (theme, tree, bindings, *this);
+    return std::make_unique<OctaveFilterPanel> (EnginePanel::Context { theme, tree, bindings, *this });
 }
 
 std::unique_ptr<TransformerVisualiserPanel> OctaveFilterTransformer::createVisualiser (DesignSystem& theme)

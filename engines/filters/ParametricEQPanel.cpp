@@ -31,13 +31,8 @@ constexpr Control knobTable[] {
 };
 } // namespace
 
-ParametricEQPanel::ParametricEQPanel (DesignSystem& themeToUse,
-                                      juce::AudioProcessorValueTreeState& tree,
-                                      const ParameterBindings& bindings,
-                                      const AudioTransformer& engine)
-    : theme (themeToUse),
-      card { .title = "PARAMETRIC EQ", .accent = engine.getColour() },
-      controls (*this, theme, tree, bindings, engine)
+ParametricEQPanel::ParametricEQPanel (const Context& context)
+    : EnginePanel (context, { .title = "PARAMETRIC EQ" })
 {
     for (const auto& control : knobTable)
     {
@@ -53,18 +48,10 @@ ParametricEQPanel::ParametricEQPanel (DesignSystem& themeToUse,
     }
 
     labelRecolouring = true;
-    loadBackdrop (engine);
 }
 
-void ParametricEQPanel::paint (juce::Graphics& g)
+void ParametricEQPanel::placeControls()
 {
-    paintCard (g, theme, card);
-}
-
-void ParametricEQPanel::resized()
-{
-    renderBackdrop();
-
     constexpr int columnWidth = 80, rowHeight = 58, gridWidth = 246;
     const int left = (getWidth() - gridWidth) / 2 + 21;
 

@@ -1,25 +1,20 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/panels/PanelControls.h"
-#include "plugin/panels/TransformerPanel.h"
+#include "plugin/panels/EnginePanel.h"
 
 namespace halcyne
 {
 
 /** The controls of the parametric EQ: a column for each band. */
-class ParametricEQPanel final : public TransformerPanel
+class ParametricEQPanel final : public EnginePanel
 {
 public:
-    ParametricEQPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&, const AudioTransformer&);
-
-    void paint (juce::Graphics&) override;
-    void resized() override;
+    explicit ParametricEQPanel (const Context&);
 
 private:
-    DesignSystem& theme;
-    const Card card;
-    PanelControls controls;
+    void placeControls() override;
+
     std::vector<PanelControls::Knob> knobs; // row by row
 };
 

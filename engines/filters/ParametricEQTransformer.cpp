@@ -103,7 +103,7 @@ std::unique_ptr<TransformerPanel> ParametricEQTransformer::createPanel (DesignSy
                                                                         juce::AudioProcessorValueTreeState& tree,
                                                                         const ParameterBindings& bindings)
 {
-    return std::make_unique<ParametricEQPanel> (theme, tree, bindings, *this);
+    return std::make_unique<ParametricEQPanel> (EnginePanel::Context { theme, tree, bindings, *this });
 }
 
 std::unique_ptr<TransformerVisualiserPanel> ParametricEQTransformer::createVisualiser (DesignSystem& theme)

@@ -48,7 +48,7 @@ protected:
     struct Card
     {
         juce::String title;
-        juce::Colour accent;             // the engine's colour
+        juce::Colour accent {};          // the engine's colour
         float idleTint = 0.15f;          // of the body in the accent
         float hoverTint = 0.4f;          // what full hover adds
         bool titleInAccent = false;      // instead of dark, brightening with the labels
