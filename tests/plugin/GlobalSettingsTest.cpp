@@ -83,4 +83,13 @@ TEST_F (GlobalSettingsTest, keepsADamagedFileBesideTheNewOne)
     EXPECT_TRUE (kept.loadFileAsString().endsWith ("presetAuth"));
     kept.deleteFile();
 }
+
+#if JUCE_LINUX
+TEST (GlobalSettings, liveInTheUsersConfigurationFolder)
+{
+    GlobalSettings::instance (Edition::effect).setPresetAuthor ("Ada");
+    EXPECT_TRUE (juce::File ("~/.config/Brontex/Halcyne.settings").loadFileAsString().contains ("Ada"));
+    EXPECT_EQ (GlobalSettings::instance (Edition::instrument).getPresetAuthor(), "Ada");
+}
+#endif
 } // namespace
