@@ -35,12 +35,27 @@ INSTANTIATE_TEST_SUITE_P (Engines, EveryEngine, testing::ValuesIn (findEngineIds
 
 TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
 {
-    constexpr int numSamples = 24000;
-    const auto input = signals::noise (numSamples);
-    const auto expected = EngineRunner (id, 48000.0, 512).process (input);
+    const auto input = signals::noise (24000);
 
-    for (int blockSize : { 1, 61, 2048 })
-        EXPECT_LT (signals::difference (EngineRunner (id, 48000.0, blockSize).process (input), expected), 1.0e-4f) << blockSize;
+    const auto play = [&] (int blockSize, bool isTurnedUp)
+    {
+        EngineRunner runner (id, 48000.0, blockSize);
+
+        if (isTurnedUp)
+            for (const auto& parameter : runner.engine->getParameterDescriptors())
+                runner.set (parameter.id, parameter.fromNormalised (0.7f));
+
+        return runner.process (input);
+    };
+
+    for (bool isTurnedUp : { false, true })
+    {
+        const auto expected = play (512, isTurnedUp);
+        const float tolerance = 1.0e-4f * juce::jmax (1.0f, signals::peak (expected));
+
+        for (int blockSize : { 1, 61, 2048 })
+            EXPECT_LT (signals::difference (play (blockSize, isTurnedUp), expected), tolerance) << blockSize << isTurnedUp;
+    }
 }
 
 TEST_P (EveryEngine, recoversFromABadSample)

@@ -11,12 +11,10 @@ using namespace halcyne;
 
 namespace
 {
-constexpr double rate = 48000.0;
-
 /** The gain of one section; the trapezoidal integrators bend the frequency axis by a tangent. */
-double sectionGain (double frequency, double cutoff, double damping, bool highPass)
+double sectionGain (double frequency, double cutoff, double damping, bool highPass, double rate)
 {
-    const auto warp = [] (double hz) { return std::tan (juce::MathConstants<double>::pi * hz / rate); };
+    const auto warp = [rate] (double hz) { return std::tan (juce::MathConstants<double>::pi * hz / rate); };
     const double w = warp (frequency) / warp (cutoff);
     return (highPass ? w * w : 1.0) / std::hypot (1.0 - w * w, damping * w);
 }
@@ -26,29 +24,30 @@ TEST (LPFTransformer, hasTheResponseOfItsSections)
 {
     struct Case
     {
+        double rate;
         float cutoff, resonance, mode, slope;
     };
 
-    for (const auto& c : { Case { 1000.0f, 0.0f, 0.0f, 0.0f },
-                           Case { 1000.0f, 50.0f, 0.0f, 1.0f },
-                           Case { 8000.0f, 80.0f, 0.0f, 3.0f },
-                           Case { 300.0f, 0.0f, 1.0f, 2.0f },
-                           Case { 2000.0f, 90.0f, 1.0f, 1.0f } })
+    for (const auto& c : { Case { 48000.0, 1000.0f, 0.0f, 0.0f, 0.0f },
+                           Case { 44100.0, 1000.0f, 50.0f, 0.0f, 1.0f },
+                           Case { 192000.0, 8000.0f, 80.0f, 0.0f, 3.0f },
+                           Case { 192000.0, 300.0f, 0.0f, 1.0f, 2.0f },
+                           Case { 44100.0, 2000.0f, 90.0f, 1.0f, 1.0f } })
     {
-        EngineRunner runner ("lpf", rate);
+        EngineRunner runner ("lpf", c.rate);
         runner.set ("cutoff", c.cutoff);
         runner.set ("resonance", c.resonance);
         runner.set ("mode", c.mode);
         runner.set ("slope", c.slope);
-        const auto response = runner.process (signals::impulse ((int) rate));
+        const auto response = runner.process (signals::impulse ((int) c.rate));
 
         for (const double frequency : { 0.25 * c.cutoff, 1.0 * c.cutoff, 2.0 * c.cutoff })
         {
             const bool highPass = c.mode > 0.0f;
-            const double expected = sectionGain (frequency, c.cutoff, 2.0 - 0.02 * c.resonance, highPass)
-                                    * std::pow (sectionGain (frequency, c.cutoff, 2.0, highPass), c.slope);
+            const double expected = sectionGain (frequency, c.cutoff, 2.0 - 0.02 * c.resonance, highPass, c.rate)
+                                    * std::pow (sectionGain (frequency, c.cutoff, 2.0, highPass, c.rate), c.slope);
 
-            EXPECT_NEAR (signals::magnitudeInDecibels (response, frequency, rate),
+            EXPECT_NEAR (signals::magnitudeInDecibels (response, frequency, c.rate),
                          juce::Decibels::gainToDecibels (expected, -200.0),
                          0.05)
                 << frequency << " Hz, cutoff " << c.cutoff << ", resonance " << c.resonance << ", slope " << c.slope;
@@ -58,6 +57,7 @@ TEST (LPFTransformer, hasTheResponseOfItsSections)
 
 TEST (LPFTransformer, changesWithoutAClick)
 {
+    constexpr double rate = 48000.0;
     const auto tone = signals::sine (100.0, rate, 24000);
 
     struct Case
