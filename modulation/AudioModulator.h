@@ -2,11 +2,9 @@
 #pragma once
 
 #include "plugin/parameters/ParameterBinding.h"
+#include "plugin/parameters/ParameterSet.h"
 
 #include <juce_graphics/juce_graphics.h>
-
-#include <array>
-#include <memory>
 
 namespace halcyne
 {
@@ -46,6 +44,7 @@ struct ModulatorBlockContext
 class AudioModulator
 {
 public:
+    explicit AudioModulator (std::vector<ParameterDescriptor> descriptors) : parameters (std::move (descriptors)) {}
     virtual ~AudioModulator() = default;
 
     virtual juce::String getId() const = 0;
@@ -53,9 +52,11 @@ public:
     virtual juce::String getDescription() const = 0;
     virtual juce::Colour getColour() const = 0;
 
-    virtual std::vector<ParameterDescriptor> getParameterDescriptors() const = 0;
-    virtual void setParameter (const juce::String& id, float value) = 0;
-    virtual float getParameter (const juce::String& id) const = 0;
+    const std::vector<ParameterDescriptor>& getParameterDescriptors() const noexcept { return parameters.getDescriptors(); }
+
+    /** Choices drop the fraction that automation gives them on its way from one to the next. */
+    void setParameter (const juce::String& id, float value) noexcept;
+    float getParameter (const juce::String& id) const noexcept { return parameters.get (id); }
 
     virtual void prepare (double sampleRate, int maxBlockSize) = 0;
     virtual void advance (const ModulatorBlockContext&) = 0;
@@ -73,8 +74,11 @@ public:
     /** nullptr where the modulator has none. */
     virtual std::unique_ptr<ModulatorPanel> createPanel (DesignSystem&,
                                                          juce::AudioProcessorValueTreeState&,
-                                                         const ParameterBindings&) = 0;
-    virtual std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&) = 0;
+                                                         const ParameterBindings&);
+    virtual std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&);
+
+protected:
+    ParameterSet parameters;
 };
 
 } // namespace halcyne

@@ -1,9 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/EnvelopeFollower.h"
 
-#include "modulation/ModulatorPanel.h"
-#include "modulation/ModulatorVisualiserPanel.h"
-
 namespace halcyne
 {
 
@@ -56,7 +53,7 @@ std::vector<ParameterDescriptor> makeDescriptors()
 }
 } // namespace
 
-EnvelopeFollower::EnvelopeFollower() : parameters (makeDescriptors()) {}
+EnvelopeFollower::EnvelopeFollower() : AudioModulator (makeDescriptors()) {}
 
 void EnvelopeFollower::reset()
 {
@@ -77,7 +74,7 @@ float EnvelopeFollower::getGateLevel() const noexcept
 
 EnvelopeFollower::Audio EnvelopeFollower::findAudio (const ModulatorBlockContext& context) const noexcept
 {
-    const int source = (int) parameters[Parameter::source];
+    const int source = parameters.getInt (Parameter::source);
 
     if (source == inputSource)
         return { context.inputLeft, context.inputRight, context.inputSamples };
@@ -91,12 +88,16 @@ EnvelopeFollower::Audio EnvelopeFollower::findAudio (const ModulatorBlockContext
     return {};
 }
 
+/** How much of the way to its target the envelope goes in one sample. */
+float EnvelopeFollower::stepFor (float milliseconds) const noexcept
+{
+    return (float) -std::expm1 (-1.0 / (milliseconds * 0.001 * sampleRate));
+}
+
 void EnvelopeFollower::advance (const ModulatorBlockContext& context)
 {
-    const auto keepFor = [this] (float milliseconds) { return (float) std::exp (-1.0 / (milliseconds * 0.001 * sampleRate)); };
-
     const auto audio = findAudio (context);
-    const float fall = 1.0f - keepFor (juce::jmax (shortestReleaseMs, parameters[Parameter::release]));
+    const float fall = stepFor (juce::jmax (shortestReleaseMs, parameters[Parameter::release]));
     float level = envelope.load (std::memory_order_relaxed);
     float peak = 0.0f;
 
@@ -107,7 +108,7 @@ void EnvelopeFollower::advance (const ModulatorBlockContext& context)
     }
     else
     {
-        const float rise = 1.0f - keepFor (juce::jmax (shortestAttackMs, parameters[Parameter::attack]));
+        const float rise = stepFor (juce::jmax (shortestAttackMs, parameters[Parameter::attack]));
         const float gateLevel = getGateLevel();
         const float gain = parameters[Parameter::sensitivity] * gainPerSensitivity;
         const float* right = audio.right != nullptr ? audio.right : audio.left;
@@ -115,7 +116,7 @@ void EnvelopeFollower::advance (const ModulatorBlockContext& context)
         for (int i = 0; i < audio.numSamples; ++i)
         {
             const float input = juce::jmax (std::abs (audio.left[i]), std::abs (right[i]));
-            const float target = input >= gateLevel && std::isfinite (input) ? input * gain : 0.0f;
+            const float target = input >= gateLevel && std::isfinite (input * gain) ? input * gain : 0.0f;
 
             peak = juce::jmax (peak, input);
             level = juce::jlimit (0.0f, 1.0f, level + (target - level) * (target > level ? rise : fall));
@@ -124,17 +125,6 @@ void EnvelopeFollower::advance (const ModulatorBlockContext& context)
 
     envelope.store (level, std::memory_order_relaxed);
     inputPeak.store (peak, std::memory_order_relaxed);
-}
-
-std::unique_ptr<ModulatorPanel>
-    EnvelopeFollower::createPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&)
-{
-    return {};
-}
-
-std::unique_ptr<ModulatorVisualiserPanel> EnvelopeFollower::createVisualiser (DesignSystem&)
-{
-    return {};
 }
 
 } // namespace halcyne

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "modulation/AudioModulator.h"
-#include "plugin/parameters/ParameterSet.h"
 
 namespace halcyne
 {
@@ -31,10 +30,6 @@ public:
     juce::String getDescription() const override { return "Audio envelope follower"; }
     juce::Colour getColour() const override { return juce::Colour (0xff44bbaa); }
 
-    std::vector<ParameterDescriptor> getParameterDescriptors() const override { return parameters.getDescriptors(); }
-    void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
-    float getParameter (const juce::String& id) const override { return parameters.get (id); }
-
     void prepare (double newSampleRate, int) override { sampleRate = newSampleRate; }
     void advance (const ModulatorBlockContext&) override;
     void reset() override;
@@ -53,11 +48,6 @@ public:
     int getNumLayers() const noexcept { return layerCount.load (std::memory_order_relaxed); }
     bool isSidechainAvailable() const noexcept { return sidechainAvailable.load (std::memory_order_relaxed); }
 
-    std::unique_ptr<ModulatorPanel> createPanel (DesignSystem&,
-                                                 juce::AudioProcessorValueTreeState&,
-                                                 const ParameterBindings&) override;
-    std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&) override;
-
 private:
     struct Audio
     {
@@ -67,8 +57,8 @@ private:
     };
 
     Audio findAudio (const ModulatorBlockContext&) const noexcept;
+    float stepFor (float milliseconds) const noexcept;
 
-    ParameterSet parameters;
     double sampleRate = 44100.0;
     std::atomic<float> envelope { 0.0f };
     std::atomic<float> inputPeak { 0.0f };

@@ -1,8 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/LFOModulator.h"
-
-#include "modulation/ModulatorPanel.h"
-#include "modulation/ModulatorVisualiserPanel.h"
 #include "plugin/parameters/TempoDivisions.h"
 
 namespace halcyne
@@ -50,11 +47,6 @@ std::vector<ParameterDescriptor> makeDescriptors()
           .modulatable = false },
     };
 }
-
-float fractionOf (double value) noexcept
-{
-    return (float) (value - std::floor (value));
-}
 } // namespace
 
 float lfoShapeValue (int shape, float phase) noexcept
@@ -70,23 +62,33 @@ float lfoShapeValue (int shape, float phase) noexcept
     }
 }
 
-LFOModulator::LFOModulator() : parameters (makeDescriptors()) {}
-
-void LFOModulator::prepare (double, int)
-{
-    smoothedOutput = 0.0f;
-}
+LFOModulator::LFOModulator() : AudioModulator (makeDescriptors()) {}
 
 void LFOModulator::reset()
 {
-    phase = lastPhase = 0.0;
-    smoothedOutput = heldValue = randomFrom = randomTo = 0.0f;
+    phase = 0.0;
+    smoothedOutput = lastRandom = nextRandom = 0.0f;
     outputValue = 0.0f;
     blockPeak = 0.0f;
     phaseMonitor = 0.0f;
 }
 
-/** Returns how far the phase goes in this block. */
+void LFOModulator::advance (const ModulatorBlockContext& context)
+{
+    const double oldPhase = phase;
+    const double distance = movePhase (context);
+    const bool hasWrapped = phase < oldPhase || distance >= 1.0;
+
+    if (hasWrapped || getShape() == noise)
+        lastRandom = std::exchange (nextRandom, 2.0f * generator.nextFloat() - 1.0f);
+
+    smoothedOutput = smooth (valueAt (phase), context);
+    outputValue = smoothedOutput;
+    blockPeak = findPeak (distance);
+    phaseMonitor = (float) phase;
+}
+
+/** Returns how far the phase goes in this block, in cycles. */
 double LFOModulator::movePhase (const ModulatorBlockContext& context) noexcept
 {
     double frequency = parameters[Parameter::rate];
@@ -105,83 +107,51 @@ double LFOModulator::movePhase (const ModulatorBlockContext& context) noexcept
             phase = context.ppqPosition / ((double) tempoDivisions[(size_t) division].bars * beatsPerBar);
     }
 
-    const double increment = frequency / context.sampleRate * context.numSamples;
+    const double distance = frequency / context.sampleRate * context.numSamples;
 
     if (! isLocked)
-        phase += increment;
+        phase += distance;
 
     phase -= std::floor (phase);
     currentFrequency = (float) frequency;
-    return increment;
+    return distance;
 }
 
-float LFOModulator::drawRandom() noexcept
+float LFOModulator::valueAt (double atPhase) const noexcept
 {
-    return 2.0f * generator.nextFloat() - 1.0f;
-}
+    const auto p = (float) (atPhase - std::floor (atPhase));
 
-float LFOModulator::valueAt (int shape, float atPhase) const noexcept
-{
-    if (shape != random)
-        return lfoShapeValue (shape, atPhase);
-
-    const float glide = (1.0f - std::cos (juce::MathConstants<float>::pi * atPhase)) * 0.5f;
-    return randomFrom + (randomTo - randomFrom) * glide;
-}
-
-void LFOModulator::advance (const ModulatorBlockContext& context)
-{
-    const int shape = getShape();
-    const double increment = movePhase (context);
-    const bool hasWrapped = lastPhase > phase;
-    lastPhase = phase;
-
-    if (hasWrapped && shape == sampleAndHold)
-        heldValue = drawRandom();
-
-    if (hasWrapped && shape == random)
-        randomFrom = std::exchange (randomTo, drawRandom());
-
-    const float raw = shape == sampleAndHold ? heldValue : shape == noise ? drawRandom() : valueAt (shape, (float) phase);
-
-    constexpr float shortestSmoothing = 0.01f;
-    const float smoothMs = parameters[Parameter::smooth];
-
-    if (smoothMs > shortestSmoothing)
+    switch (getShape())
     {
-        const double samples = juce::jmax (1.0, smoothMs * 0.001 * context.sampleRate);
-        const auto keep = (float) std::exp (-context.numSamples / samples);
-        smoothedOutput = raw + (smoothedOutput - raw) * keep;
+        case sampleAndHold:
+        case noise:  return nextRandom;
+        case random: return lastRandom + (nextRandom - lastRandom) * (0.5f - 0.5f * std::cos (juce::MathConstants<float>::pi * p));
+        default:     return lfoShapeValue (getShape(), p);
     }
-    else
-    {
-        smoothedOutput = raw;
-    }
-
-    float peak = raw;
-
-    if (shape != sampleAndHold && shape != noise)
-    {
-        constexpr int numSteps = 8;
-
-        for (int i = 0; i <= numSteps; ++i)
-            peak = juce::jmax (peak, valueAt (shape, fractionOf (phase - increment + increment * i / numSteps)));
-    }
-
-    outputValue = smoothedOutput;
-    blockPeak = peak;
-    phaseMonitor = (float) phase;
 }
 
-std::unique_ptr<ModulatorPanel>
-    LFOModulator::createPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&)
+/** The highest value on the way that the phase has come in this block. */
+float LFOModulator::findPeak (double distance) const noexcept
 {
-    return {};
+    constexpr int numSteps = 8;
+    float peak = valueAt (phase);
+
+    for (int i = 1; i <= numSteps; ++i)
+        peak = juce::jmax (peak, valueAt (phase - distance * i / numSteps));
+
+    return peak;
 }
 
-std::unique_ptr<ModulatorVisualiserPanel> LFOModulator::createVisualiser (DesignSystem&)
+float LFOModulator::smooth (float value, const ModulatorBlockContext& context) const noexcept
 {
-    return {};
+    constexpr float shortestMilliseconds = 0.01f;
+    const float milliseconds = parameters[Parameter::smooth];
+
+    if (milliseconds <= shortestMilliseconds)
+        return value;
+
+    const double samples = juce::jmax (1.0, milliseconds * 0.001 * context.sampleRate);
+    return value + (smoothedOutput - value) * (float) std::exp (-context.numSamples / samples);
 }
 
 } // namespace halcyne

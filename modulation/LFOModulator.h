@@ -2,7 +2,6 @@
 #pragma once
 
 #include "modulation/AudioModulator.h"
-#include "plugin/parameters/ParameterSet.h"
 
 namespace halcyne
 {
@@ -40,11 +39,7 @@ public:
     juce::String getDescription() const override { return "Low frequency oscillator"; }
     juce::Colour getColour() const override { return juce::Colour (0xffe24b4a); }
 
-    std::vector<ParameterDescriptor> getParameterDescriptors() const override { return parameters.getDescriptors(); }
-    void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
-    float getParameter (const juce::String& id) const override { return parameters.get (id); }
-
-    void prepare (double sampleRate, int maxBlockSize) override;
+    void prepare (double, int) override { smoothedOutput = 0.0f; }
     void advance (const ModulatorBlockContext&) override;
     void reset() override;
 
@@ -57,27 +52,21 @@ public:
     float getMonitorValue() const override { return phaseMonitor.load (std::memory_order_relaxed); }
 
     float getCurrentFrequency() const noexcept { return currentFrequency.load (std::memory_order_relaxed); }
-    int getShape() const noexcept { return (int) parameters[Parameter::shape]; }
-    bool isRetriggered() const noexcept { return parameters.isOn (Parameter::retrigger); }
+    int getShape() const noexcept { return parameters.getInt (Parameter::shape); }
 
-    std::unique_ptr<ModulatorPanel> createPanel (DesignSystem&,
-                                                 juce::AudioProcessorValueTreeState&,
-                                                 const ParameterBindings&) override;
-    std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&) override;
+    /** True when the phase starts anew with the host's transport. */
+    bool isRetriggered() const noexcept { return parameters.isOn (Parameter::retrigger); }
 
 private:
     double movePhase (const ModulatorBlockContext&) noexcept;
-    float drawRandom() noexcept;
-    float valueAt (int shape, float atPhase) const noexcept;
-
-    ParameterSet parameters;
+    float valueAt (double atPhase) const noexcept;
+    float findPeak (double distance) const noexcept;
+    float smooth (float value, const ModulatorBlockContext&) const noexcept;
 
     double phase = 0.0;
-    double lastPhase = 0.0;
     float smoothedOutput = 0.0f;
-    float heldValue = 0.0f;
-    float randomFrom = 0.0f;
-    float randomTo = 0.0f;
+    float lastRandom = 0.0f; // the random shapes go from this one to the next in a cycle
+    float nextRandom = 0.0f;
     juce::Random generator;
 
     std::atomic<float> outputValue { 0.0f };

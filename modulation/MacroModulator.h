@@ -2,7 +2,6 @@
 #pragma once
 
 #include "modulation/AudioModulator.h"
-#include "plugin/parameters/ParameterSet.h"
 
 namespace halcyne
 {
@@ -18,10 +17,6 @@ public:
     juce::String getDescription() const override { return "Manual knob modulation source"; }
     juce::Colour getColour() const override { return juce::Colour (0xffcc8833); }
 
-    std::vector<ParameterDescriptor> getParameterDescriptors() const override { return parameters.getDescriptors(); }
-    void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
-    float getParameter (const juce::String& id) const override { return parameters.get (id); }
-
     void prepare (double, int) override {}
     void advance (const ModulatorBlockContext&) override { outputValue = parameters[0]; }
     void reset() override;
@@ -29,13 +24,7 @@ public:
     float getValue() const override { return outputValue.load (std::memory_order_relaxed); }
     float getMonitorValue() const override { return parameters[0]; }
 
-    std::unique_ptr<ModulatorPanel> createPanel (DesignSystem&,
-                                                 juce::AudioProcessorValueTreeState&,
-                                                 const ParameterBindings&) override;
-    std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&) override;
-
 private:
-    ParameterSet parameters;
     std::atomic<float> outputValue { -1.0f };
 };
 

@@ -1,9 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/ModulationEngine.h"
 
-#include "modulation/EnvelopeFollower.h"
-#include "modulation/LFOModulator.h"
-#include "modulation/MacroModulator.h"
 #include "modulation/RouteMath.h"
 
 namespace halcyne
@@ -11,59 +8,52 @@ namespace halcyne
 
 namespace
 {
-constexpr double midiGlideSeconds = 0.005;
-constexpr float restingModWheel = -1.0f;
+template <size_t size>
+void storeAll (std::array<std::atomic<float>, size>& targets, const std::array<float, size>& values) noexcept
+{
+    for (size_t i = 0; i < size; ++i)
+        targets[i].store (values[i], std::memory_order_relaxed);
+}
 } // namespace
 
-ModulationEngine::ModulationEngine()
+ModulationEngine::ModulationEngine (Edition edition) : hasMidiSources (edition == Edition::instrument)
 {
-    for (int i = 0; i < numModulatorsOfAKind; ++i)
-    {
-        lfos[(size_t) i] = std::make_unique<LFOModulator>();
-        envelopeFollowers[(size_t) i] = std::make_unique<EnvelopeFollower>();
-        macros[(size_t) i] = std::make_unique<MacroModulator>();
-    }
+    auto next = modulators.begin();
 
-    for (auto& value : externalRaw)
-        value.store (0.0f);
+    for (auto& lfo : lfos)
+        *next++ = &lfo;
 
-    externalRaw[(size_t) MidiSource::modWheel] = restingModWheel;
-    externalSmoothed[(size_t) MidiSource::modWheel] = restingModWheel;
+    for (auto& follower : envelopeFollowers)
+        *next++ = &follower;
+
+    for (auto& macro : macros)
+        *next++ = &macro;
 }
 
-ModulationEngine::~ModulationEngine() = default;
-
-AudioModulator& ModulationEngine::getModulator (int index) const noexcept
+bool ModulationEngine::isModulatorParameterSlot (int slot) const noexcept
 {
-    const auto place = (size_t) (index % numModulatorsOfAKind);
-
-    switch (index / numModulatorsOfAKind)
-    {
-        case 0:  return *lfos[place];
-        case 1:  return *envelopeFollowers[place];
-        default: return *macros[place];
-    }
+    return std::any_of (bindings.begin(), bindings.end(), [=] (const auto& binding) { return binding.run.contains (slot); });
 }
 
 void ModulationEngine::prepare (double sampleRate, int maxBlockSize)
 {
     blockSeconds = sampleRate > 0.0 ? (float) (maxBlockSize / sampleRate) : 0.0f;
 
-    for (int i = 0; i < numModulators; ++i)
-        getModulator (i).prepare (sampleRate, maxBlockSize);
+    for (auto* modulator : modulators)
+        modulator->prepare (sampleRate, maxBlockSize);
 }
 
 void ModulationEngine::layersChanged (int numLayers, bool sidechainActive) noexcept
 {
     for (auto& follower : envelopeFollowers)
-        follower->setLayers (numLayers, sidechainActive);
+        follower.setLayers (numLayers, sidechainActive);
 }
 
 void ModulationEngine::retriggerLfos()
 {
     for (auto& lfo : lfos)
-        if (lfo->isRetriggered())
-            lfo->reset();
+        if (lfo.isRetriggered())
+            lfo.reset();
 }
 
 //==============================================================================
@@ -77,133 +67,96 @@ void ModulationEngine::process (const ModulatorBlockContext& context, const Host
     if (context.sampleRate > 0.0)
         blockSeconds = (float) (context.numSamples / context.sampleRate);
 
-    for (int i = 0; i < numModulators; ++i)
-        getModulator (i).advance (context);
+    for (auto* modulator : modulators)
+        modulator->advance (context);
 
-    smoothExternalSources (context);
+    midiSources.advance (context.numSamples, context.sampleRate);
     walkRoutes();
 }
 
 void ModulationEngine::pushParameters (const HostParameters& parameters)
 {
-    for (int i = 0; i < numModulators; ++i)
+    for (size_t i = 0; i < modulators.size(); ++i)
     {
-        auto& modulator = getModulator (i);
-        const auto& run = bindings[(size_t) i].run;
+        const auto& run = bindings[i].run;
 
         for (size_t p = 0; p < run.descriptors.size(); ++p)
-            modulator.setParameter (run.descriptors[p].id,
-                                    run.descriptors[p].fromNormalised (parameters.poolValue (run.start + (int) p)));
-    }
-}
-
-void ModulationEngine::smoothExternalSources (const ModulatorBlockContext& context) noexcept
-{
-    const auto keep = (float) std::exp (-context.numSamples / juce::jmax (1.0, context.sampleRate * midiGlideSeconds));
-
-    for (size_t i = 0; i < externalRaw.size(); ++i)
-    {
-        const float raw = externalRaw[i].load (std::memory_order_relaxed);
-        const bool snaps = externalSnap[i].exchange (false);
-        const float smoothed = externalSmoothed[i].load (std::memory_order_relaxed);
-        externalSmoothed[i].store (snaps ? raw : raw + (smoothed - raw) * keep, std::memory_order_relaxed);
+            modulators[i]->setParameter (run.descriptors[p].id,
+                                         run.descriptors[p].fromNormalised (parameters.poolValue (run.start + (int) p)));
     }
 }
 
 void ModulationEngine::walkRoutes() noexcept
 {
-    accumulator.fill (0.0f);
+    offsets.fill (0.0f);
+    peakOffsets.fill (0.0f);
 
-    if (! routeLock.tryLock())
-        return; // someone edits the routes: this block plays unmodulated
+    // While someone edits the routes, the block plays unmodulated.
+    routes.forEachIfFree (
+        [this] (ModulationRoute& route)
+        {
+            const bool belongsToVoices = route.sourceKind == ModulationKind::voice;
 
-    for (auto& route : routes)
-        if (juce::isPositiveAndBelow (route.targetSlot, numPoolSlots) && ! route.muted
-            && route.sourceKind != ModulationKind::voice)
-            accumulator[(size_t) route.targetSlot] += computeContribution (route);
+            if (route.muted || belongsToVoices || ! juce::isPositiveAndBelow (route.targetSlot, numPoolSlots))
+                return;
 
-    routeLock.unlock();
+            const auto contribution = computeContribution (route);
+            offsets[(size_t) route.targetSlot] += contribution.offset;
+            peakOffsets[(size_t) route.targetSlot] += contribution.peak;
+        });
 }
 
-float ModulationEngine::computeContribution (ModulationRoute& route) noexcept
+ModulationEngine::Contribution ModulationEngine::computeContribution (ModulationRoute& route) noexcept
 {
-    float value = getSourceValue (route.sourceKind, route.sourceIndex);
+    using namespace routeMath;
 
-    if (! route.bipolar)
-        value = routeMath::toUnipolar (value, route.sourceKind);
+    const float source = getSourceValue (route.sourceKind, route.sourceIndex);
+    float value = snap (route, applyPolarity (route, source));
+    float peak = applyPolarity (route, route.depth < 0.0f ? source : getPeakValue (route.sourceKind, route.sourceIndex));
+    float depth = route.depth;
 
-    value = routeMath::snap (value, route);
+    if (hasSlew (route))
+        peak = value = slew (route, value, route.slewState.get(), blockSeconds);
+    else if (hasViaSource (route))
+        depth *= depthFactor (route, viaLevel (route, getSourceValue (route.viaKind, route.viaIndex)));
 
-    if (routeMath::isSlew (route.viaKind))
-        value = route.slewState = routeMath::slew (value, route.slewState, route.viaKind, route.viaAmount, blockSeconds);
+    const Contribution result { value * depth, peak * depth };
+    const bool isFinite = std::isfinite (result.offset) && std::isfinite (result.peak);
 
-    const float contribution = value * effectiveDepth (route);
+    if (hasSlew (route))
+        route.slewState = isFinite ? value : 0.0f;
 
-    if (std::isfinite (contribution))
-        return contribution;
-
-    route.slewState = 0.0f;
-    return 0.0f;
-}
-
-float ModulationEngine::effectiveDepth (const ModulationRoute& route) const noexcept
-{
-    if (! routeMath::isViaSource (route.viaKind))
-        return route.depth;
-
-    return route.depth * routeMath::viaFactor (getSourceValue (route.viaKind, route.viaIndex), route.viaKind, route.viaAmount);
+    return isFinite ? result : Contribution {};
 }
 
 //==============================================================================
-void ModulationEngine::setExternalSource (MidiSource source, float value) noexcept
+bool ModulationEngine::copyVoiceValues (const AudioSource& source) noexcept
 {
-    externalRaw[(size_t) source].store (value, std::memory_order_relaxed);
+    std::array<float, numVoiceSources> values {};
+    std::array<float, numVoiceRouteSlews> slews {};
+
+    if (source.copyVoiceModulation (values.data(), numVoiceSources) == 0)
+        return false;
+
+    source.copyVoiceRouteSlews (slews.data(), numVoiceRouteSlews);
+
+    storeAll (voiceValues, values);
+    storeAll (voiceRouteSlews, slews);
+    return true;
 }
 
-void ModulationEngine::snapExternalSource (MidiSource source) noexcept
+void ModulationEngine::clearVoiceValues() noexcept
 {
-    externalSnap[(size_t) source].store (true);
+    storeAll (voiceValues, {});
+    storeAll (voiceRouteSlews, {});
 }
 
-float ModulationEngine::getSourceValue (ModulationKind kind, int index) const noexcept
+float ModulationEngine::getVoiceRouteSlew (int routeIndex) const noexcept
 {
-    switch (kind)
-    {
-        case ModulationKind::lfo:
-        case ModulationKind::envelopeFollower:
-        case ModulationKind::macro:
-            return juce::isPositiveAndBelow (index, numModulatorsOfAKind)
-                       ? getModulator ((int) kind * numModulatorsOfAKind + index).getValue()
-                       : 0.0f;
-
-        case ModulationKind::midi:
-            return juce::isPositiveAndBelow (index, numMidiSources)
-                       ? externalSmoothed[(size_t) index].load (std::memory_order_relaxed)
-                       : 0.0f;
-
-        case ModulationKind::voice:
-            return juce::isPositiveAndBelow (index, numVoiceSources)
-                       ? voiceSourceValues[(size_t) index].load (std::memory_order_relaxed)
-                       : 0.0f;
-
-        case ModulationKind::none:
-        case ModulationKind::smooth:
-        case ModulationKind::slow:
-            break;
-    }
-
-    return 0.0f;
+    return juce::isPositiveAndBelow (routeIndex, numVoiceRouteSlews) ? voiceRouteSlews[(size_t) routeIndex].load() : 0.0f;
 }
 
-float ModulationEngine::getDisplayValue (ModulationKind kind, int index) const noexcept
-{
-    const bool isModulator = kind >= ModulationKind::lfo && kind <= ModulationKind::macro;
-
-    return isModulator && juce::isPositiveAndBelow (index, numModulatorsOfAKind)
-               ? getModulator ((int) kind * numModulatorsOfAKind + index).getDisplayValue()
-               : getSourceValue (kind, index);
-}
-
+//==============================================================================
 bool ModulationEngine::isTargetModulated (int slot) const noexcept
 {
     constexpr float smallestOffset = 1.0e-7f;
@@ -212,35 +165,36 @@ bool ModulationEngine::isTargetModulated (int slot) const noexcept
 
 float ModulationEngine::getModulatedValue (int slot, float base) const noexcept
 {
-    float sum = 0.0f;
+    const float offset = juce::isPositiveAndBelow (slot, numPoolSlots) ? peakOffsets[(size_t) slot] : 0.0f;
+    return juce::jlimit (0.0f, 1.0f, base + offset);
+}
 
-    if (! routeLock.tryLock())
-    {
-        sum = getOffset (slot);
-    }
-    else
-    {
-        for (const auto& route : routes)
-        {
-            if (route.targetSlot != slot || route.muted || route.sourceKind == ModulationKind::voice)
-                continue;
+const AudioModulator* ModulationEngine::findModulator (ModulationKind kind, int index) const noexcept
+{
+    const bool exists = kind >= ModulationKind::lfo && kind <= ModulationKind::macro
+                        && juce::isPositiveAndBelow (index, numModulatorsOfAKind);
 
-            float value = route.depth >= 0.0f ? getDisplayValue (route.sourceKind, route.sourceIndex)
-                                              : getSourceValue (route.sourceKind, route.sourceIndex);
+    return exists ? modulators[(size_t) ((int) kind * numModulatorsOfAKind + index)] : nullptr;
+}
 
-            if (! route.bipolar)
-                value = routeMath::toUnipolar (value, route.sourceKind);
+float ModulationEngine::getSourceValue (ModulationKind kind, int index) const noexcept
+{
+    if (const auto* modulator = findModulator (kind, index))
+        return modulator->getValue();
 
-            if (routeMath::isSlew (route.viaKind))
-                value = route.slewState;
+    if (kind == ModulationKind::midi && hasMidiSources)
+        return midiSources.get (index);
 
-            sum += value * effectiveDepth (route);
-        }
+    if (kind == ModulationKind::voice && juce::isPositiveAndBelow (index, numVoiceSources))
+        return voiceValues[(size_t) index].load (std::memory_order_relaxed);
 
-        routeLock.unlock();
-    }
+    return 0.0f;
+}
 
-    return std::isfinite (sum) ? juce::jlimit (0.0f, 1.0f, base + sum) : base;
+float ModulationEngine::getPeakValue (ModulationKind kind, int index) const noexcept
+{
+    const auto* modulator = findModulator (kind, index);
+    return modulator != nullptr ? modulator->getDisplayValue() : getSourceValue (kind, index);
 }
 
 std::array<float, numGlobalModulationSources> ModulationEngine::getUnipolarValues() const noexcept
@@ -249,43 +203,12 @@ std::array<float, numGlobalModulationSources> ModulationEngine::getUnipolarValue
 
     for (int i = 0; i < numGlobalModulationSources; ++i)
     {
-        const auto kind = i < numModulators ? (ModulationKind) (i / numModulatorsOfAKind) : ModulationKind::midi;
-        const int index = i < numModulators ? i % numModulatorsOfAKind : i - numModulators;
-        values[(size_t) i] = juce::jlimit (0.0f, 1.0f, routeMath::toUnipolar (getSourceValue (kind, index), kind));
+        const int kind = juce::jmin (i / numModulatorsOfAKind, (int) ModulationKind::midi);
+        const ModulationRoute via { .viaKind = (ModulationKind) kind, .viaIndex = i - kind * numModulatorsOfAKind };
+        values[(size_t) i] = routeMath::viaLevel (via, getSourceValue (via.viaKind, via.viaIndex));
     }
 
     return values;
-}
-
-//==============================================================================
-void ModulationEngine::clearVoiceValues() noexcept
-{
-    for (auto& value : voiceSourceValues)
-        value.store (0.0f, std::memory_order_relaxed);
-
-    for (auto& value : voiceRouteSlews)
-        value.store (0.0f, std::memory_order_relaxed);
-}
-
-void ModulationEngine::copyVoiceValues (const AudioSource& source) noexcept
-{
-    std::array<float, numVoiceSources> values;
-    std::array<float, numVoiceRouteSlews> slews;
-    const int numValues = source.copyVoiceModulation (values.data(), numVoiceSources);
-    const int numSlews = source.copyVoiceRouteSlews (slews.data(), numVoiceRouteSlews);
-
-    for (int i = 0; i < numValues; ++i)
-        voiceSourceValues[(size_t) i].store (values[(size_t) i], std::memory_order_relaxed);
-
-    for (int i = 0; i < numSlews; ++i)
-        voiceRouteSlews[(size_t) i].store (slews[(size_t) i], std::memory_order_relaxed);
-}
-
-float ModulationEngine::getVoiceRouteSlew (int routeIndex) const noexcept
-{
-    return juce::isPositiveAndBelow (routeIndex, numVoiceRouteSlews)
-               ? voiceRouteSlews[(size_t) routeIndex].load (std::memory_order_relaxed)
-               : 0.0f;
 }
 
 //==============================================================================
@@ -295,83 +218,52 @@ int ModulationEngine::addRoute (const ModulationRoute& route)
         return -1;
 
     auto copy = route;
-    copy.slewState = 0.0f;
-    copy.pitchSpan = slotParameterId != nullptr && route.targetSlot >= 0
-                         ? pitchRangeForParameterId (slotParameterId (route.targetSlot))
-                         : 0.0f;
-
-    return changeRoutes (
-        [&]
-        {
-            routes.push_back (copy);
-            return (int) routes.size() - 1;
-        });
+    copy.pitchSpan = slotParameterId != nullptr ? pitchRangeForParameterId (slotParameterId (route.targetSlot)) : 0.0f;
+    return routes.add (copy);
 }
 
-void ModulationEngine::clearRoutes()
+void ModulationEngine::setRouteDepth (int index, float depth)
 {
-    std::vector<ModulationRoute> old; // freed without the lock
-    changeRoutes ([&] { routes.swap (old); });
+    routes.edit (index, [=] (ModulationRoute& route) { route.depth = depth; });
 }
 
-void ModulationEngine::removeRoute (int index)
+void ModulationEngine::setRouteVia (int index, ModulationKind kind, int viaIndex, float amount)
 {
-    changeRoutes (
-        [&]
-        {
-            if (juce::isPositiveAndBelow (index, (int) routes.size()))
-                routes.erase (routes.begin() + index);
-        });
-}
+    routes.edit (index,
+                 [=] (ModulationRoute& route)
+                 {
+                     if (route.viaKind != kind)
+                         route.slewState = 0.0f;
 
-void ModulationEngine::removeRoutesInSlotRange (int firstSlot, int count)
-{
-    if (count < 1)
-        return;
-
-    changeRoutes (
-        [&]
-        {
-            std::erase_if (routes,
-                           [=] (const ModulationRoute& route)
-                           { return route.targetSlot >= firstSlot && route.targetSlot < firstSlot + count; });
-        });
-}
-
-bool ModulationEngine::editRoute (int index, const std::function<void (ModulationRoute&)>& edit)
-{
-    return changeRoutes (
-        [&]
-        {
-            if (! juce::isPositiveAndBelow (index, (int) routes.size()))
-                return false;
-
-            edit (routes[(size_t) index]);
-            return true;
-        });
-}
-
-std::vector<ModulationRoute> ModulationEngine::copyRoutes() const
-{
-    const std::lock_guard lock (editLock);
-    return routes;
+                     route.viaKind = kind;
+                     route.viaIndex = viaIndex;
+                     route.viaAmount = juce::jlimit (0.0f, 1.0f, amount);
+                 });
 }
 
 std::vector<int> ModulationEngine::getRoutesForTarget (int slot) const
 {
-    const std::lock_guard lock (editLock);
+    const auto all = routes.copy();
     std::vector<int> indices;
 
-    for (size_t i = 0; i < routes.size(); ++i)
-        if (routes[i].targetSlot == slot)
+    for (size_t i = 0; i < all.size(); ++i)
+        if (all[i].targetSlot == slot)
             indices.push_back ((int) i);
 
     return indices;
 }
 
-bool ModulationEngine::isModulatorParameterSlot (int slot) const noexcept
+int ModulationEngine::findRoute (ModulationKind kind, int sourceIndex, int targetSlot) const
 {
-    return std::any_of (bindings.begin(), bindings.end(), [=] (const PoolBinding& b) { return b.run.contains (slot); });
+    const auto all = routes.copy();
+    const auto found = std::find_if (all.begin(),
+                                     all.end(),
+                                     [=] (const auto& route) {
+                                         return route.sourceKind == kind && route.sourceIndex == sourceIndex
+                                                && route.targetSlot == targetSlot;
+                                     });
+
+    return found != all.end() ? (int) std::distance (all.begin(), found) : -1;
 }
 
 } // namespace halcyne

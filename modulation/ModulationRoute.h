@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include <juce_core/juce_core.h>
+
 namespace halcyne
 {
 
@@ -12,7 +14,7 @@ enum class ModulationKind
     envelopeFollower = 1,
     macro = 2,
     midi = 3,
-    voice = 4,
+    voice = 4,  // a source that every voice of the synthesiser has for itself
     smooth = 5, // via only
     slow = 6    // via only
 };
@@ -29,9 +31,9 @@ struct ModulationRoute
     ModulationKind viaKind = ModulationKind::none;
     int viaIndex = 0;
     float viaAmount = 0.0f;
-    float slewState = 0.0f; // written by the audio thread
-    int quantiseSteps = 0;  // 0: off
-    int scale = 0;          // 0: off; used only while quantise is off
+    juce::Atomic<float> slewState { 0.0f }; // the audio thread writes it while displays copy the route
+    int quantiseSteps = 0;                  // 0: off
+    int scale = 0;                          // 0: off; used only while quantise is off
     int scaleOctaves = 1;
     float pitchSpan = 0.0f; // of the target, in semitones; worked out by ModulationEngine::addRoute
 };

@@ -25,35 +25,34 @@ const std::array<ModulationScale, numModulationScales> modulationScales { {
 namespace
 {
 constexpr int notesPerOctave = 12;
-constexpr int maxOctaves = 4;
 
-float semitonesFor (int octaves) noexcept
+float semitonesIn (int octaves) noexcept
 {
-    return (float) (notesPerOctave * std::clamp (octaves, 1, maxOctaves));
+    constexpr int mostOctaves = 4;
+    return (float) (notesPerOctave * std::clamp (octaves, 1, mostOctaves));
 }
 
-bool isScale (int scale) noexcept
-{
-    return scale > 0 && scale < numModulationScales;
-}
-
-/** The nearest note of the scale within the limit; the lower of two that are equally near. */
-float nearestNote (float semitones, int scale, float limit) noexcept
+/** The nearest note of the scale that is no further from the root than the limit; the lower of two at equal distance. */
+int nearestNote (float semitones, unsigned pitchClasses, float limit) noexcept
 {
     constexpr float tolerance = 0.001f;
-    const int below = (int) std::floor (semitones);
-    float nearest = 0.0f;
+    const int start = (int) std::floor (semitones);
+    int nearest = 0;
     float smallestDistance = std::numeric_limits<float>::max();
 
-    for (int note = below - notesPerOctave; note <= below + notesPerOctave + 1; ++note)
+    const auto isInScale = [=] (int note)
     {
         const int pitchClass = ((note % notesPerOctave) + notesPerOctave) % notesPerOctave;
+        return (pitchClasses & (1u << pitchClass)) != 0;
+    };
+
+    for (int note = start - notesPerOctave; note <= start + notesPerOctave + 1; ++note)
+    {
         const float distance = std::abs ((float) note - semitones);
 
-        if ((modulationScales[(size_t) scale].pitchClasses & (1u << pitchClass)) != 0
-            && (float) std::abs (note) <= limit + tolerance && distance < smallestDistance)
+        if (isInScale (note) && (float) std::abs (note) <= limit + tolerance && distance < smallestDistance)
         {
-            nearest = (float) note;
+            nearest = note;
             smallestDistance = distance;
         }
     }
@@ -64,23 +63,20 @@ float nearestNote (float semitones, int scale, float limit) noexcept
 
 float quantizeModToScale (float value, int scale, int octaves) noexcept
 {
-    if (! isScale (scale) || ! std::isfinite (value))
-        return value;
-
-    const float range = semitonesFor (octaves);
-    const float note = nearestNote (range * value, scale, std::numeric_limits<float>::max());
-    return std::clamp (note / range, -1.0f, 1.0f);
+    const float range = semitonesIn (octaves);
+    return quantizeModToScaleInRange (value, scale, octaves, range, range);
 }
 
 float quantizeModToScaleInRange (float value, int scale, int octaves, float span, float limit) noexcept
 {
-    if (! isScale (scale) || ! (span > 0.0f) || ! std::isfinite (value))
+    if (scale < 1 || scale >= numModulationScales || ! (span > 0.0f) || ! std::isfinite (value))
         return value;
 
-    const float range = semitonesFor (octaves);
-    const float reach = std::min (std::max (limit, 0.0f), range);
-    const float note = nearestNote (std::clamp (range * value, -reach, reach), scale, reach);
-    return std::clamp (note / span, -1.0f, 1.0f);
+    const float range = semitonesIn (octaves);
+    const float reach = std::clamp (limit, 0.0f, range);
+    const auto pitchClasses = modulationScales[(size_t) scale].pitchClasses;
+    const int note = nearestNote (std::clamp (range * value, -reach, reach), pitchClasses, reach);
+    return std::clamp ((float) note / span, -1.0f, 1.0f);
 }
 
 } // namespace halcyne

@@ -2,17 +2,18 @@
 #include "modulation/RouteMath.h"
 
 #include "modulation/ModulationScales.h"
+#include "modulation/ModulationSources.h"
 
 namespace halcyne
 {
 
 namespace routeMath
 {
-float toUnipolar (float value, ModulationKind kind) noexcept
+namespace
 {
-    return kind == ModulationKind::macro ? value : value * 0.5f + 0.5f;
-}
+float toUnipolar (float value, float fade = 1.0f) noexcept { return 0.5f * (value + fade); }
 
+/** A unipolar value never reaches its last step, so that n steps are n values. */
 float quantise (float value, int steps, bool bipolar) noexcept
 {
     const auto numSteps = (float) steps;
@@ -22,41 +23,77 @@ float quantise (float value, int steps, bool bipolar) noexcept
 
     return std::round (numSteps * value) / numSteps;
 }
+} // namespace
 
-float snap (float value, const ModulationRoute& route) noexcept
+float applyPolarity (const ModulationRoute& route, float value, float fade) noexcept
+{
+    if (route.sourceKind == ModulationKind::macro)
+        return value;
+
+    // A voice's sources come in their natural range, all others as -1..1.
+    const bool isBipolar = route.sourceKind != ModulationKind::voice || isBipolarSource (route.sourceKind, route.sourceIndex);
+
+    if (isBipolar == route.bipolar)
+        return value;
+
+    return isBipolar ? toUnipolar (value, fade) : 2.0f * value - 1.0f;
+}
+
+float snap (const ModulationRoute& route, float value) noexcept
 {
     if (route.quantiseSteps > 0)
         return quantise (value, route.quantiseSteps, route.bipolar);
 
-    if (route.scale <= 0)
-        return value;
+    if (! (route.pitchSpan > 0.0f))
+        return quantizeModToScale (value, route.scale, route.scaleOctaves);
 
-    return route.pitchSpan > 0.0f
-               ? quantizeModToScaleInRange (value, route.scale, route.scaleOctaves, 2.0f * route.pitchSpan, route.pitchSpan)
-               : quantizeModToScale (value, route.scale, route.scaleOctaves);
+    // A whole slot is twice the span; a voice moves its pitch by the span itself.
+    const float range = route.sourceKind == ModulationKind::voice ? route.pitchSpan : 2.0f * route.pitchSpan;
+    return quantizeModToScaleInRange (value, route.scale, route.scaleOctaves, range, route.pitchSpan);
 }
 
-float slew (float value, float state, ModulationKind via, float amount, float blockSeconds) noexcept
+bool hasSlew (const ModulationRoute& route) noexcept
 {
-    constexpr float smoothSeconds = 0.5f;
-    constexpr float slowFallSeconds = 4.0f;
-    constexpr float slowRiseSeconds = 0.01f;
-
-    const float a = juce::jlimit (0.0f, 1.0f, amount);
-    float seconds = (via == ModulationKind::smooth ? smoothSeconds : slowFallSeconds) * a * a;
-
-    if (! (seconds > 0.0f) || ! (blockSeconds > 0.0f))
-        return value;
-
-    if (via == ModulationKind::slow && value > state)
-        seconds = slowRiseSeconds;
-
-    return state + (value - state) * (1.0f - std::exp (-blockSeconds / seconds));
+    return route.viaKind == ModulationKind::smooth || route.viaKind == ModulationKind::slow;
 }
 
-float viaFactor (float viaValue, ModulationKind viaKind, float amount) noexcept
+float slew (const ModulationRoute& route, float value, float state, float seconds) noexcept
 {
-    return amount * juce::jlimit (0.0f, 1.0f, toUnipolar (viaValue, viaKind)) + (1.0f - amount);
+    constexpr float longestSmooth = 0.5f;
+    constexpr float longestSlowFall = 4.0f;
+    constexpr float slowRise = 0.01f;
+
+    const bool isSlow = route.viaKind == ModulationKind::slow;
+    const float amount = juce::jlimit (0.0f, 1.0f, route.viaAmount);
+    float timeConstant = (isSlow ? longestSlowFall : longestSmooth) * amount * amount;
+
+    if (! (timeConstant > 0.0f) || ! (seconds > 0.0f))
+        return value;
+
+    if (isSlow && value > state)
+        timeConstant = slowRise;
+
+    return value + (state - value) * std::exp (-seconds / timeConstant);
+}
+
+bool hasViaSource (const ModulationRoute& route) noexcept
+{
+    return route.viaKind >= ModulationKind::lfo && route.viaKind <= ModulationKind::voice;
+}
+
+float viaLevel (const ModulationRoute& route, float value) noexcept
+{
+    // Among a voice's own sources the range tells them apart; other routes read all of them as -1..1.
+    const bool isUnipolar = route.viaKind == ModulationKind::macro
+                            || (route.sourceKind == ModulationKind::voice && route.viaKind == ModulationKind::voice
+                                && ! isBipolarSource (route.viaKind, route.viaIndex));
+
+    return juce::jlimit (0.0f, 1.0f, isUnipolar ? value : toUnipolar (value));
+}
+
+float depthFactor (const ModulationRoute& route, float level) noexcept
+{
+    return route.viaAmount * level + (1.0f - route.viaAmount);
 }
 } // namespace routeMath
 
@@ -68,12 +105,11 @@ float pitchRangeForParameterId (const juce::String& id) noexcept
         float semitones;
     };
 
-    constexpr Span spans[] { { "synth_osc1_freq", 36.0f },      { "synth_osc1_octave", 24.0f },
-                             { "synth_osc1_fine", 1.0f },       { "synth_osc2_freq", 36.0f },
-                             { "synth_osc2_octave", 24.0f },    { "synth_osc2_fine", 1.0f },
-                             { "synth_osc3_freq", 36.0f },      { "synth_osc3_octave", 24.0f },
-                             { "synth_osc3_fine", 1.0f },       { "particles_centre", 36.0f },
-                             { "particles_pitch_drift", 48.0f }, { "particles_child_pitch", 24.0f } };
+    constexpr Span spans[] { { "synth_osc1_freq", 36.0f },       { "synth_osc1_octave", 24.0f },   { "synth_osc1_fine", 1.0f },
+                             { "synth_osc2_freq", 36.0f },       { "synth_osc2_octave", 24.0f },   { "synth_osc2_fine", 1.0f },
+                             { "synth_osc3_freq", 36.0f },       { "synth_osc3_octave", 24.0f },   { "synth_osc3_fine", 1.0f },
+                             { "particles_centre", 36.0f },      { "particles_child_pitch", 24.0f },
+                             { "particles_pitch_drift", 48.0f } };
 
     for (const auto& span : spans)
         if (id == span.id)

@@ -3,35 +3,38 @@
 
 #include "modulation/ModulationRoute.h"
 
-#include <juce_core/juce_core.h>
-
 namespace halcyne
 {
 
 /** What a route does to its source's value on the way to its target.
 
-    The engine, the displays and the synthesiser's voices all compute with these functions.
+    The engine, the displays and the synthesiser's voices all compute with these functions, in this order:
+    polarity, snap, then either the slew or the via source, which scales the depth.
 */
 namespace routeMath
 {
-/** Routes and vias read most sources as 0..1; macros are that already. */
-float toUnipolar (float value, ModulationKind) noexcept;
+/** The source's value as the route reads it: as -1..1 when it is bipolar, else as 0..1.
 
-/** Steps a value; a unipolar one never reaches 1. */
-float quantise (float value, int steps, bool bipolar) noexcept;
+    A source that is fading in rests at 0 and not in the middle of its way, so it comes with its fade's level.
+*/
+float applyPolarity (const ModulationRoute&, float sourceValue, float fade = 1.0f) noexcept;
 
-/** Quantise, or else the scale. */
-float snap (float value, const ModulationRoute&) noexcept;
+/** Steps the value, or else snaps it to the route's scale. */
+float snap (const ModulationRoute&, float value) noexcept;
 
-/** One block of a SMOOTH or SLOW via. Returns the new state, which is also the output. */
-float slew (float value, float state, ModulationKind via, float amount, float blockSeconds) noexcept;
+/** True when the route goes through a slew and not through a via source. */
+bool hasSlew (const ModulationRoute&) noexcept;
 
-/** What a via source leaves of the depth. */
-float viaFactor (float viaValue, ModulationKind viaKind, float amount) noexcept;
+/** What the slew gives after a stretch of time: the new state, which is also the output. */
+float slew (const ModulationRoute&, float value, float state, float seconds) noexcept;
 
-inline bool isSlew (ModulationKind via) noexcept { return via == ModulationKind::smooth || via == ModulationKind::slow; }
+bool hasViaSource (const ModulationRoute&) noexcept;
 
-inline bool isViaSource (ModulationKind via) noexcept { return via >= ModulationKind::lfo && via <= ModulationKind::voice; }
+/** A via source's value as 0..1. */
+float viaLevel (const ModulationRoute&, float viaValue) noexcept;
+
+/** What a via source at this level leaves of the depth. */
+float depthFactor (const ModulationRoute&, float viaLevel) noexcept;
 } // namespace routeMath
 
 /** How many semitones a pitch parameter spans; 0 for any other. */

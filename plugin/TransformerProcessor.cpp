@@ -49,6 +49,7 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       parameterTree (*this, nullptr, "TRANSFORMER_STATE", HostParameters::createLayout()),
       hostParameters (parameterTree),
       notifier (*this),
+      modulation (edition),
       blocks ({ patch, hostParameters, modulation, layerPool, isInstrument() }),
       editor (*this),
       presetManager (edition)

@@ -204,7 +204,7 @@ void BlockProcessor::startSources (int n)
         block.sidechainRight = sidechain[1].data();
     }
 
-    links.modulation.clearVoiceValues();
+    bool hasVoices = false;
 
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
     {
@@ -213,9 +213,12 @@ void BlockProcessor::startSources (int n)
             block.wantedOscillators = findWantedOscillators (i);
             renderer.pushSourceParameters (i);
             source->startBlock (block);
-            links.modulation.copyVoiceValues (*source);
+            hasVoices = links.modulation.copyVoiceValues (*source) || hasVoices;
         }
     }
+
+    if (! hasVoices)
+        links.modulation.clearVoiceValues();
 }
 
 unsigned BlockProcessor::findWantedOscillators (int layer) const noexcept

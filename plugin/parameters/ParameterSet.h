@@ -28,6 +28,9 @@ public:
     /** 0 for an unknown id. */
     float get (const juce::String& id) const noexcept;
 
+    /** The place of the descriptor with this id, or -1. */
+    int indexOf (const juce::String& id) const noexcept;
+
     template <typename Index>
     float operator[] (Index index) const noexcept
     {
@@ -48,8 +51,6 @@ public:
     }
 
 private:
-    int indexOf (const juce::String& id) const noexcept;
-
     const std::vector<ParameterDescriptor> descriptors;
     const std::unique_ptr<std::atomic<float>[]> values;
 };

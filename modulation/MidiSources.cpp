@@ -1,0 +1,45 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "modulation/MidiSources.h"
+
+namespace halcyne
+{
+
+MidiSources::MidiSources()
+{
+    constexpr float atRest = -1.0f;
+    auto& modWheel = sources[(size_t) MidiSource::modWheel];
+    modWheel.target = atRest;
+    modWheel.value = atRest;
+}
+
+void MidiSources::set (MidiSource source, float value) noexcept
+{
+    sources[(size_t) source].target.store (value, std::memory_order_relaxed);
+}
+
+void MidiSources::snap (MidiSource source) noexcept
+{
+    sources[(size_t) source].snaps.store (true);
+}
+
+void MidiSources::advance (int numSamples, double sampleRate) noexcept
+{
+    constexpr double glideSeconds = 0.005;
+    const auto keep = (float) std::exp (-numSamples / juce::jmax (1.0, sampleRate * glideSeconds));
+
+    for (auto& source : sources)
+    {
+        const bool snaps = source.snaps.exchange (false);
+        const float target = source.target.load (std::memory_order_relaxed);
+        const float value = source.value.load (std::memory_order_relaxed);
+        source.value.store (snaps ? target : target + (value - target) * keep, std::memory_order_relaxed);
+    }
+}
+
+float MidiSources::get (int index) const noexcept
+{
+    return juce::isPositiveAndBelow (index, numMidiSources) ? sources[(size_t) index].value.load (std::memory_order_relaxed)
+                                                            : 0.0f;
+}
+
+} // namespace halcyne
