@@ -50,6 +50,7 @@ set(juce_modules
     juce_gui_extra)
 
 add_library(halcyne_framework STATIC)
+halcyne_use_compiler_cache(halcyne_framework)
 foreach(module IN LISTS juce_modules)
     if(APPLE)
         file(GLOB sources "${HALCYNE_JUCE_MODULES}/${module}/${module}*.mm" "${HALCYNE_JUCE_MODULES}/${module}/${module}*.c")

@@ -4,6 +4,7 @@
 
 function(halcyne_add_module target name edition)
     add_library(${target} MODULE module/PluginClient.cpp)
+    halcyne_use_compiler_cache(${target})
     target_link_libraries(${target} PRIVATE halcyne_code)
     target_compile_definitions(${target} PRIVATE HALCYNE_IS_INSTRUMENT=$<STREQUAL:${edition},instrument>)
 

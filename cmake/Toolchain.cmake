@@ -29,17 +29,24 @@ else()
 endif()
 
 # A compiler cache, with paths below the checkout taken as relative, so that
-# every checkout of the project shares the cached objects.
+# every checkout of the project shares the cached objects. It serves what takes
+# long and seldom changes: the framework and the module wrappers. Files that use
+# the precompiled header compile faster than the cache can look them up.
 find_program(CCACHE_PROGRAM ccache)
-if(CCACHE_PROGRAM AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
-    set(launcher ${CMAKE_COMMAND} -E env
+set(HALCYNE_CACHE_LAUNCHER "")
+if(CCACHE_PROGRAM)
+    set(HALCYNE_CACHE_LAUNCHER ${CMAKE_COMMAND} -E env
         "CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}"
         CCACHE_NOHASHDIR=1
-        "CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime"
+        CCACHE_SLOPPINESS=time_macros,include_file_mtime,include_file_ctime
         ${CCACHE_PROGRAM})
-    set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 endif()
+
+function(halcyne_use_compiler_cache target)
+    set_target_properties(${target} PROPERTIES
+        C_COMPILER_LAUNCHER "${HALCYNE_CACHE_LAUNCHER}"
+        CXX_COMPILER_LAUNCHER "${HALCYNE_CACHE_LAUNCHER}")
+endfunction()
 
 if(UNIX AND NOT APPLE)
     foreach(linker mold lld)
