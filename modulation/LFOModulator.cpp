@@ -125,7 +125,7 @@ float LFOModulator::valueAt (double atPhase) const noexcept
     {
         case sampleAndHold:
         case noise:  return nextRandom;
-        case random: return lastRandom + (nextRandom - lastRandom) * (0.5f - 0.5f * std::cos (juce::MathConstants<float>::pi * p));
+        case random: return std::lerp (lastRandom, nextRandom, 0.5f - 0.5f * std::cos (juce::MathConstants<float>::pi * p));
         default:     return lfoShapeValue (getShape(), p);
     }
 }
