@@ -2,22 +2,10 @@
 #include "plugin/panels/TransformerPanel.h"
 
 #include "ui/editor/DesignSystem.h"
-#include "ui/editor/HardwareDrawing.h"
+#include "ui/editor/PicturePixels.h"
 
 namespace halcyne
 {
-
-namespace
-{
-/** Drawing a picture much smaller than it is skips most of its pixels; halving it first takes them all in. */
-juce::Image halveDownTo (juce::Image image, int width)
-{
-    while (image.getWidth() >= 2 * width && image.getHeight() >= 2)
-        image = image.rescaled (image.getWidth() / 2, image.getHeight() / 2);
-
-    return image;
-}
-} // namespace
 
 TransformerPanel::TransformerPanel() = default;
 TransformerPanel::~TransformerPanel() = default;

@@ -182,7 +182,8 @@ void reportValue (const DesignSystem& theme, juce::Slider& slider)
 } // namespace
 
 //==============================================================================
-DesignSystem::DesignSystem() : palette (paletteColours), knobs (std::make_unique<KnobDrawing>())
+DesignSystem::DesignSystem()
+    : LookAndFeel_V4 (DefaultLook::getColours()), palette (paletteColours), knobs (std::make_unique<KnobDrawing>())
 {
     setColour (juce::Slider::rotarySliderFillColourId, getPaletteColour (themeAccent));
     setColour (juce::Slider::rotarySliderOutlineColourId, getPaletteColour (lightSurface));
@@ -200,17 +201,17 @@ DesignSystem::~DesignSystem() = default;
 //==============================================================================
 juce::Font DesignSystem::getRegularFont (float height) const
 {
-    return juce::FontOptions (typefaces->regular).withHeight (height * fontScale);
+    return juce::FontOptions (defaultLook->regular).withHeight (height * fontScale);
 }
 
 juce::Font DesignSystem::getMediumFont (float height) const
 {
-    return juce::FontOptions (typefaces->medium).withHeight (height * fontScale);
+    return juce::FontOptions (defaultLook->medium).withHeight (height * fontScale);
 }
 
 juce::Typeface::Ptr DesignSystem::getTypefaceForFont (const juce::Font& font)
 {
-    return typefaces->find (font);
+    return defaultLook->getTypefaceForFont (font);
 }
 
 //==============================================================================

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "ui/editor/Typefaces.h"
+#include "ui/editor/DefaultLook.h"
 
 #include <array>
 
@@ -111,7 +111,7 @@ protected:
 
 private:
     const std::array<juce::uint32, 44>& palette;
-    const juce::SharedResourcePointer<Typefaces> typefaces;
+    const juce::SharedResourcePointer<DefaultLook> defaultLook;
     const std::unique_ptr<KnobDrawing> knobs;
 };
 

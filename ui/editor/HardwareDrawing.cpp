@@ -379,19 +379,6 @@ void drawLevelMeter (juce::Graphics& g, juce::Rectangle<float> bounds, float lev
 }
 
 //==============================================================================
-juce::Point<float> getOffsetToPixel (const juce::Component& component, juce::Point<float> point, float scale)
-{
-    const auto* window = component.getTopLevelComponent();
-    const auto inWindow = window->getLocalPoint (&component, point);
-    const float windowUnits = inWindow.getDistanceFrom (window->getLocalPoint (&component, point.translated (1.0f, 0.0f)));
-
-    if (! (windowUnits > 0.0f))
-        return {};
-
-    const auto pixel = inWindow * (scale / windowUnits);
-    return (juce::Point<float> (std::round (pixel.x), std::round (pixel.y)) - pixel) / scale;
-}
-
 juce::Colour interpolateColourHSB (juce::Colour a, juce::Colour b, float proportion)
 {
     const auto blend = [proportion] (float from, float to) { return from + proportion * (to - from); };

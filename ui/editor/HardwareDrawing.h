@@ -43,10 +43,6 @@ void drawGlowText (juce::Graphics&,
 /** The level is a linear gain; the meter spans -60 to 0 dB. */
 void drawLevelMeter (juce::Graphics&, juce::Rectangle<float> bounds, float level, bool horizontal, bool highlighted);
 
-/** How far a point of a component lies from the next whole pixel of the screen, where a picture that was painted for the
-    screen's own pixels stays sharp. The scale is that of the context it is drawn in. */
-juce::Point<float> getOffsetToPixel (const juce::Component&, juce::Point<float> point, float scale);
-
 /** Blends two colours in hue, saturation and brightness; the result is opaque. */
 juce::Colour interpolateColourHSB (juce::Colour a, juce::Colour b, float proportion);
 

@@ -5,6 +5,7 @@
 #include "ui/editor/DesignSystem.h"
 #include "ui/editor/HardwareDrawing.h"
 #include "ui/editor/LightRing.h"
+#include "ui/editor/PicturePixels.h"
 
 namespace halcyne
 {
@@ -243,7 +244,7 @@ private:
             cap.addEllipse (circle);
             g.reduceClipRegion (cap);
             g.setOpacity ((look.light ? 26.0f : 46.0f) / 255.0f);
-            g.drawImage (look.texture, circle);
+            g.drawImage (halveDownTo (look.texture, toPixels ((int) circle.getWidth())), circle);
         }
 
         g.setColour (Colours::black.withAlpha (look.light ? 0.18f : 0.35f));

@@ -11,6 +11,7 @@
 #include "ui/editor/FullscreenIconButton.h"
 #include "ui/editor/HardwareDrawing.h"
 #include "ui/editor/HistoryIconButton.h"
+#include "ui/editor/NoiseDiscTexture.h"
 
 using namespace halcyne;
 
@@ -65,6 +66,7 @@ public:
     Gallery()
     {
         setLookAndFeel (&theme);
+        theme.knobTexture = makeNoiseDiscTexture();
         addKnobs (false);
         addKnobs (true);
         addButtons();
@@ -97,12 +99,43 @@ public:
         }
 
         drawInsetPanel (g, { 370.0f, meters.getY() + 12.0f, 200.0f, 80.0f }, "DISPLAY", 10.0f);
-        const juce::Graphics::ScopedSaveState state (g);
-        g.setOrigin (600, (int) meters.getY() + 20);
-        theme.drawTooltip (g, "Filter cutoff frequency 20Hz - 20kHz", 220, 21);
+        {
+            const juce::Graphics::ScopedSaveState state (g);
+            g.setOrigin (600, (int) meters.getY() + 20);
+            theme.drawTooltip (g, "Filter cutoff frequency 20Hz - 20kHz", 220, 21);
+        }
+
+        drawMenu (g, 840, panels.getFirst()->getY());
     }
 
 private:
+    void drawMenu (juce::Graphics& g, int left, int top)
+    {
+        constexpr int width = 170, itemHeight = 24;
+        const juce::Graphics::ScopedSaveState state (g);
+        g.setOrigin (left, top);
+        g.reduceClipRegion (0, 0, width, 5 * itemHeight);
+        theme.drawPopupMenuBackground (g, width, 5 * itemHeight);
+        juce::Rectangle<int> item (width, itemHeight);
+
+        for (const auto* text : { "Learn", "Reset", "", "Sources", "Off" })
+        {
+            const juce::String name (text);
+            theme.drawPopupMenuItem (g,
+                                     item.reduced (2, 0),
+                                     name.isEmpty(),
+                                     name != "Off",
+                                     name == "Reset",
+                                     name == "Learn",
+                                     name == "Sources",
+                                     name,
+                                     {},
+                                     nullptr,
+                                     nullptr);
+            item.translate (0, itemHeight);
+        }
+    }
+
     void startRow (int height, bool dark = false)
     {
         y += rowHeight;
