@@ -1,0 +1,76 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/panels/PanelControls.h"
+#include "plugin/panels/TransformerPanel.h"
+#include "ui/editor/DynamicModSourceCombo.h"
+
+namespace halcyne
+{
+
+class DesignSystem;
+class PresetLibrary;
+class TransformerProcessor;
+
+/** One engine in a layer's strip: its panel, the panel of its modifier sample, and the column with its mix and level
+    and the keys that replace and bypass it.
+*/
+class EngineStripEntry final : public juce::Component
+{
+public:
+    static constexpr int height = 226;
+    static constexpr int controlColumnWidth = 86;
+
+    struct Place
+    {
+        int layer = 0;
+        int slot = 0;
+    };
+
+    EngineStripEntry (TransformerProcessor&, DesignSystem&, const PresetLibrary*, Place);
+    ~EngineStripEntry() override;
+
+    /** A click anywhere in it; true for the modifier sample's panel. */
+    std::function<void (bool onModifierSample)> onSelected;
+    std::function<void()> onReplace;
+
+    /** Something of the engine was changed that other rows or the visualiser show. */
+    std::function<void()> onEngineChanged;
+
+    TransformerPanel* getPanel() const noexcept { return panel.get(); }
+    int getSlot() const noexcept { return place.slot; }
+    int getPreferredWidth() const;
+
+    /** Fills the list of sub-presets again; the current preset's own settings are the ones shown. */
+    void refreshSubPresets();
+
+    void resized() override;
+    void mouseDown (const juce::MouseEvent&) override;
+
+private:
+    void setUpCombo (juce::ComboBox&);
+    void setUpKey (juce::TextButton&, juce::Colour accent);
+    void fillModifierBox();
+    void chooseModifier();
+    void loadSubPreset();
+
+    TransformerProcessor& processor;
+    DesignSystem& theme;
+    const PresetLibrary* const library;
+    const Place place;
+
+    std::unique_ptr<TransformerPanel> panel;
+    std::unique_ptr<juce::Component> modifierPanel;
+    PanelControls controls;
+    PanelControls::Knob mix, level;
+    juce::ComboBox presetBox;
+    std::unique_ptr<DynamicModSourceCombo> modifierBox;
+    juce::TextButton replaceButton { "..." }, bypassButton { "B" };
+
+    JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (EngineStripEntry)
+};
+
+/** Text of an engine's level knob: "OFF" at the bottom of its range. */
+juce::String formatLayerEngineLevel (double decibels);
+
+} // namespace halcyne

@@ -1,0 +1,81 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "ui/editor/EnginePickerMenu.h"
+#include "ui/editor/LayerRow.h"
+
+namespace halcyne
+{
+
+/** The editor's list of layers.
+
+    Its rows are made anew whenever the patch's structure changes; what is collapsed and how far a row is scrolled
+    stays. Every edit that starts here closes first what shows the old patch, then changes the patch, and rebuilds the
+    rows when the click that caused it is over.
+*/
+class LayerContentComponent final : public juce::Component
+{
+public:
+    LayerContentComponent (TransformerProcessor&, DesignSystem&, const PresetLibrary*);
+    ~LayerContentComponent() override;
+
+    std::function<void (int layer, int engine, bool modifierSample)> onEngineFocused;
+    std::function<void (int layer)> onLayerFocused;
+
+    /** An edit follows that may take away what is shown. */
+    std::function<void()> onBeforeEdit;
+
+    /** The rows are about to go, and are there again. */
+    std::function<void()> onBeforeRebuild, onAfterRebuild;
+
+    std::function<void()> onHeightChanged;
+    std::function<void()> onScrolled;
+
+    /** Draws what shines through behind the strips. */
+    std::function<void (juce::Graphics&, juce::Component&, juce::Rectangle<int> area)> paintGlass;
+
+    void rebuildLayerStrips();
+
+    const std::vector<std::unique_ptr<LayerRow>>& getRows() const noexcept { return rows; }
+    int getTotalHeight() const;
+
+    /** Moves the focus without telling anyone. */
+    void setFocus (int layer, const EngineStripContainer::Focus&);
+
+    void refreshSubPresetMenus();
+    void repaintMeters();
+
+    void resized() override;
+
+private:
+    struct RowMemory
+    {
+        bool collapsed = false;
+        int scrollPosition = 0;
+    };
+
+    std::unique_ptr<LayerRow> makeRow (int layer);
+    std::unique_ptr<EngineStripContainer> makeStrip (int layer);
+
+    void edit (bool isUndoable, const std::function<void()>& change);
+    void applySourceChoice (int layer, const LayerSource&);
+    void moveEngine (int layer, int from, int to);
+    void showAddEngineMenu (int layer);
+    void showReplaceEngineMenu (int layer, int slot);
+    void addLayer();
+    void setCollapsed (LayerRow&, bool);
+    void focusEngine (int layer, int engine, bool modifierSample);
+
+    TransformerProcessor& processor;
+    DesignSystem& theme;
+    const PresetLibrary* const library;
+    EnginePickerMenu pickerMenu;
+    juce::TextButton addLayerButton { "+ ADD LAYER" };
+    std::vector<std::unique_ptr<LayerRow>> rows;
+    int focusedLayer = 0;
+    EngineStripContainer::Focus focus { 0 };
+
+    JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (LayerContentComponent)
+};
+
+} // namespace halcyne
