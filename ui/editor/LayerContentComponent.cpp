@@ -3,6 +3,7 @@
 
 #include "plugin/TransformerProcessor.h"
 #include "state/PresetLibrary.h"
+#include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
 
 namespace halcyne
@@ -34,6 +35,7 @@ LayerContentComponent::LayerContentComponent (TransformerProcessor& p, DesignSys
     : processor (p), theme (t), library (subPresets), pickerMenu (t)
 {
     theme.setButtonStyle (addLayerButton, 7);
+    setDarkKeyStyle (addLayerButton, theme.getPaletteColour (DesignSystem::themeAccent), juce::Colour (0xffd0d6de));
     addLayerButton.onClick = [this] { addLayer(); };
     addChildComponent (addLayerButton);
     rebuildLayerStrips();

@@ -1,0 +1,86 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/editor/LayerContentComponent.h"
+
+#include "tests/support/Pictures.h"
+#include "tests/support/PlayingProcessor.h"
+#include "ui/editor/DesignSystem.h"
+
+using namespace halcyne;
+
+namespace
+{
+struct LayerContentTest : testing::Test
+{
+    LayerContentTest()
+    {
+        processor->addLayer();
+        processor.setEngines (0, { "test_engine", "test_modifier_engine", "test_engine" });
+        processor.setEngines (1, { "test_engine" });
+        content = std::make_unique<LayerContentComponent> (*processor, theme, nullptr);
+        content->setSize (900, content->getTotalHeight());
+    }
+
+    EngineStripContainer& strip (int layer) { return content->getRows()[(size_t) layer]->getStrip(); }
+
+    /** The rows are rebuilt after the click that changed the patch. Works once in a test. */
+    static void runPostedCalls()
+    {
+        juce::MessageManager::callAsync ([] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
+        juce::MessageManager::getInstance()->runDispatchLoop();
+    }
+
+    PlayingProcessor processor;
+    DesignSystem theme;
+    std::unique_ptr<LayerContentComponent> content;
+};
+} // namespace
+
+TEST_F (LayerContentTest, keepsCollapsedRowsAndTheMovedEnginesFocus)
+{
+    const int expanded = content->getTotalHeight();
+    content->getRows()[0]->onCollapseToggled();
+    EXPECT_EQ (content->getTotalHeight(), expanded - EngineStripEntry::height - 8);
+
+    content->setFocus (0, { .engine = 2 });
+    auto* focused = processor->getEngine (0, 2);
+    strip (0).onMoveEngine (2, 0);
+    runPostedCalls();
+    EXPECT_TRUE (content->getRows()[0]->isCollapsed());
+    EXPECT_EQ (processor->getEngine (0, 0), focused);
+    EXPECT_TRUE (processor->canUndo());
+}
+
+TEST_F (LayerContentTest, showsWhatThePatchAllows)
+{
+    EXPECT_TRUE (strip (0).addEngineButton.isVisible());
+
+    for (int i = processor->getNumEngines (0); i < maxEnginesPerLayer; ++i)
+        processor->addEngine (0, "test_engine");
+
+    content->rebuildLayerStrips();
+    EXPECT_FALSE (strip (0).addEngineButton.isVisible());
+    EXPECT_EQ (strip (0).getEntries().size(), 8u);
+
+    content->getRows()[0]->onRemove();
+    runPostedCalls();
+    EXPECT_EQ (content->getRows().size(), 1u);
+    EXPECT_TRUE (processor->undo());
+}
+
+TEST_F (LayerContentTest, drawsItself)
+{
+    processor.setEngines (0, { "lpf", "parametriceq" });
+    content->rebuildLayerStrips();
+    content->getRows()[1]->onCollapseToggled();
+    processor.play (0.3f);
+    PictureSheet sheet ("LayerContent");
+
+    for (const int width : { 718, 1300 })
+        sheet.add (*content, width, content->getTotalHeight());
+}
+
+TEST (FormatLayerEngineLevel, isOffAtTheBottom)
+{
+    for (const auto& [value, text] : { std::pair { -24.0, "OFF" }, { -23.755, "OFF" }, { -20.0, "-20.0 dB" }, { 0.0, "0.0 dB" } })
+        EXPECT_EQ (formatLayerEngineLevel (value), text);
+}
