@@ -349,3 +349,30 @@ TEST (ControlGallery, paintsEveryControlAtEveryScale)
         EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (picture, stream));
     }
 }
+
+TEST (ControlGallery, bearsControlsWithoutRoom)
+{
+    DesignSystem theme;
+    juce::Slider knob;
+    juce::TextButton key ("KEY"), flatKey ("KEY");
+    juce::ComboBox box;
+    theme.styleRotaryKnob (knob, {}, {}, {}, {});
+    theme.setButtonStyle (key, 8);
+    key.setToggleState (true, juce::dontSendNotification);
+    theme.setButtonStyle (flatKey, 1);
+    theme.styleComboBox (box);
+    theme.styleLcdComboBox (box);
+
+    juce::Image image (juce::Image::ARGB, 8, 8, true);
+    juce::Graphics g (image);
+
+    for (auto* control : std::initializer_list<juce::Component*> { &knob, &key, &flatKey, &box })
+    {
+        for (const int size : { 0, 1, 2, 3, 7 })
+        {
+            control->setSize (size, size);
+            control->paintEntireComponent (g, true);
+            drawLevelMeter (g, { (float) size, 3.0f }, 0.5f, size % 2 == 0, false);
+        }
+    }
+}
