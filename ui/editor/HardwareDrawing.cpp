@@ -3,6 +3,8 @@
 
 #include "ui/editor/PathShadow.h"
 
+#include <juce_audio_basics/juce_audio_basics.h>
+
 namespace halcyne
 {
 
