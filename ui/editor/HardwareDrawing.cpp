@@ -143,13 +143,6 @@ juce::ColourGradient makeMeterGradient (juce::Rectangle<float> meter, bool horiz
     return gradient;
 }
 
-/** -60 dB gives 0, 0 dB gives 1. */
-float meterPosition (float level)
-{
-    constexpr float floorDecibels = -60.0f;
-    return juce::jmin (1.0f, (juce::Decibels::gainToDecibels (level, -120.0f) - floorDecibels) / -floorDecibels);
-}
-
 /** The light that the bar throws around itself, in shells, since meters are repainted all the time. */
 void drawMeterGlow (juce::Graphics& g, juce::Rectangle<float> bar, juce::Colour colour)
 {
@@ -348,12 +341,18 @@ void drawGlowText (juce::Graphics& g,
 }
 
 //==============================================================================
+float getMeterPosition (float level)
+{
+    constexpr float floorDecibels = -60.0f;
+    return juce::jlimit (0.0f, 1.0f, (juce::Decibels::gainToDecibels (level, -120.0f) - floorDecibels) / -floorDecibels);
+}
+
 void drawLevelMeter (juce::Graphics& g, juce::Rectangle<float> bounds, float level, bool horizontal, bool highlighted)
 {
     constexpr float smallestPosition = 0.001f;
     drawMeterHousing (g, bounds.expanded (1.0f), horizontal, highlighted);
 
-    const float position = meterPosition (level);
+    const float position = getMeterPosition (level);
 
     if (! (position > smallestPosition))
         return;

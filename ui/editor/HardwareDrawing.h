@@ -40,7 +40,9 @@ void drawGlowText (juce::Graphics&,
                    bool pressed,
                    bool lit);
 
-/** The level is a linear gain; the meter spans -60 to 0 dB. */
+/** How much of a meter a linear gain fills: nothing at -60 dB, all of it at 0 dB. */
+float getMeterPosition (float level);
+
 void drawLevelMeter (juce::Graphics&, juce::Rectangle<float> bounds, float level, bool horizontal, bool highlighted);
 
 /** Blends two colours in hue, saturation and brightness; the result is opaque. */

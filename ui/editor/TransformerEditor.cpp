@@ -1,27 +1,260 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/TransformerEditor.h"
 
-#include "resources/Resources.h"
+#include "plugin/GlobalSettings.h"
+#include "resources/Pictures.h"
+#include "ui/editor/NoiseDiscTexture.h"
 
 namespace halcyne
 {
 
-TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
-    : AudioProcessorEditor (processorToShow), processor (processorToShow)
+namespace
 {
-    const auto font = resources::find ("Inter-Medium.otf");
-    typeface = juce::Typeface::createSystemTypefaceFor (font.data, font.size);
+constexpr int timerMilliseconds = 33;
+constexpr int tooltipDelayMilliseconds = 500;
 
+constexpr int maximumWidth = 3840;
+constexpr int minimumHeight = 500;
+constexpr int maximumHeight = 4096;
+constexpr int defaultHeight = 964;
+
+int getMinimumWidth (Edition edition)
+{
+    return edition == Edition::instrument ? 1000 : 718;
+}
+
+/** The highest window that fits on the screen with its title bar. */
+int getScreenHeight()
+{
+    constexpr int titleBar = 60;
+    const auto* screen = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay();
+    return screen != nullptr ? juce::jmax (minimumHeight, juce::roundToInt (screen->userBounds.getHeight()) - titleBar)
+                             : maximumHeight;
+}
+} // namespace
+
+TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
+    : AudioProcessorEditor (processorToShow),
+      processor (processorToShow),
+      settings (GlobalSettings::instance (processor.getEdition())),
+      tooltips (this, tooltipDelayMilliseconds)
+{
+    const auto frame = resources::find (resources::pictures::alertFrame);
+    theme.alertBackdrop = juce::ImageCache::getFromMemory (frame.data, (int) frame.size);
+    theme.knobTexture = makeNoiseDiscTexture();
+    theme.onValueReadout = [this] (const juce::String& text) { header.showReadout (text); };
+    theme.onValueReadoutEnd = [this] { header.fadeReadout(); };
+    setLookAndFeel (&theme);
+
+    for (auto* part : std::initializer_list<juce::Component*> { &header, &masterStrip, &transportLine, &visualiser })
+        addAndMakeVisible (part);
+
+    visualiser.onSizeWanted = [this]
+    {
+        resized();
+        repaint();
+    };
+
+    connectHeader();
+    connectPresets();
+    presets.rescanPresetLibrary();
+    updatePresetNameButton();
+
+    openWindow();
+    refreshAfterPatchChange();
+
+    setWantsKeyboardFocus (true);
+    processor.addDirtyListener (this);
+    startTimer (timerMilliseconds);
+}
+
+TransformerEditor::~TransformerEditor()
+{
+    processor.removeDirtyListener (this);
+    stopTimer();
+    settings.saveWindowSize();
+    setLookAndFeel (nullptr);
+}
+
+void TransformerEditor::connectHeader()
+{
+    header.clearButton.onClear = [this] { processor.requestEnginesReset(); };
+    header.cogButton.onClick = [this] { displaySettings.showDialog (alerts, theme); };
+    header.scanButton.onClick = [this] { scanFolders(); };
+
+    header.bypassButton.setToggleState (processor.isBypassed(), juce::dontSendNotification);
+    header.bypassButton.onClick = [this]
+    {
+        processor.setBypassed (header.bypassButton.getToggleState());
+        visualiser.repaint();
+    };
+}
+
+void TransformerEditor::connectPresets()
+{
+    header.undoButton.onClick = [this] { presets.undo(); };
+    header.redoButton.onClick = [this] { presets.redo(); };
+    header.initButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.initPatch(); }); };
+    header.previousPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (-1); }); };
+    header.nextPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (1); }); };
+
+    presets.onBeforePatchChange = [this] { visualiser.setFocusedVisualiser ({}, false); };
+    presets.onPatchChanged = [this] { refreshAfterPatchChange(); };
+}
+
+//==============================================================================
+void TransformerEditor::openWindow()
+{
+    const bool isInstrument = processor.isInstrument();
+    const auto& view = processor.getEditorView();
+    juce::Point<int> size (view.width, view.height);
+
+    if (size.x <= 0 || size.y <= 0)
+        size = settings.getWindowSize ({ isInstrument ? 1300 : 900, juce::jmin (defaultHeight, getScreenHeight()) });
+
+    const int minimumWidth = getMinimumWidth (processor.getEdition());
     setResizable (true, true);
-    setSize (1200, 760);
+    setResizeLimits (minimumWidth, minimumHeight, maximumWidth, maximumHeight);
+    setSize (juce::jlimit (minimumWidth, maximumWidth, size.x), juce::jlimit (minimumHeight, maximumHeight, size.y));
+}
+
+void TransformerEditor::growForLayers()
+{
+    constexpr int heightOfLayer = 301;
+    const int heightOfRest = visualiser.wantsCompactHeader() ? 371 : 663;
+    const int wanted = juce::jmax (defaultHeight, heightOfRest + heightOfLayer * processor.getNumLayers());
+    const int height = juce::jmin (wanted, getScreenHeight());
+
+    if (height > getHeight())
+        setSize (getWidth(), height);
+}
+
+void TransformerEditor::resized()
+{
+    auto& view = processor.getEditorView();
+    view.width = getWidth();
+    view.height = getHeight();
+    settings.setWindowSize ({ getWidth(), getHeight() });
+
+    const bool showsAll = ! visualiser.isFullscreen();
+
+    for (auto* part : std::initializer_list<juce::Component*> { &header, &masterStrip, &transportLine })
+        part->setVisible (showsAll);
+
+    auto area = getLocalBounds();
+    visualiser.setBounds (showsAll ? area.removeFromTop (visualiser.getWantedHeight()) : area);
+
+    if (! showsAll)
+        return;
+
+    header.setBounds (area.removeFromTop (EditorHeader::fullHeight));
+    masterStrip.setBounds (area.removeFromBottom (MasterStrip::fullHeight));
+    transportLine.setBounds (area.removeFromBottom (TransportLine::fullHeight));
 }
 
 void TransformerEditor::paint (juce::Graphics& g)
 {
-    g.fillAll (juce::Colour (0xff0b0e16));
-    g.setColour (juce::Colour (0xffd8e0f0));
-    g.setFont (juce::FontOptions (typeface).withHeight (22.0f));
-    g.drawText (identityOf (processor.getEdition()).editorTitle, getLocalBounds().reduced (20), juce::Justification::topLeft);
+    g.fillAll (juce::Colours::black);
+}
+
+bool TransformerEditor::keyPressed (const juce::KeyPress& key)
+{
+    // Kept from the host, where it may do anything.
+    return key == juce::KeyPress ('d', juce::ModifierKeys::ctrlModifier | juce::ModifierKeys::shiftModifier, 0);
+}
+
+//==============================================================================
+void TransformerEditor::timerCallback()
+{
+    visualiser.tick();
+    processor.editorHasRebuiltFor (seenTopologyVersion); // what older patches had is no longer shown
+
+    if (processor.getTopologyVersion() != seenTopologyVersion)
+        refreshAfterPatchChange();
+
+    applyDisplaySettings();
+    masterStrip.tick();
+    transportLine.tick();
+    header.tick();
+}
+
+void TransformerEditor::applyDisplaySettings()
+{
+    const auto choice = displaySettings.find();
+
+    if (std::exchange (appliedDisplay, choice) == choice)
+        return;
+
+    processor.getEditorView().showsBackdrop = choice.showsNebula;
+    visualiser.showNebulaState (choice.showsNebula);
+}
+
+void TransformerEditor::updatePresetNameButton()
+{
+    const auto& manager = processor.getPresetManager();
+    const auto current = manager.getCurrent();
+
+    header.presetNameButton.setButtonText (current.name + (processor.isDirty() ? " *" : ""));
+    header.presetNameButton.setTooltip (current.notes.isNotEmpty() ? current.notes : "Browse presets");
+    header.setFavourite (current.index >= 0 && manager.getEntries()[(size_t) current.index].favourite);
+}
+
+void TransformerEditor::scanFolders()
+{
+    constexpr int timeToPaintMilliseconds = 50;
+    header.scanButton.setToggleState (true, juce::dontSendNotification);
+
+    juce::Timer::callAfterDelay (timeToPaintMilliseconds,
+                                 [safeThis = juce::Component::SafePointer (this)]
+                                 {
+                                     if (safeThis == nullptr)
+                                         return;
+
+                                     safeThis->processor.getPresetManager().refreshPresetList();
+                                     safeThis->presets.rescanPresetLibrary();
+                                     safeThis->updatePresetNameButton();
+                                     safeThis->header.scanButton.setToggleState (false, juce::dontSendNotification);
+                                 });
+}
+
+//==============================================================================
+void TransformerEditor::refreshAfterPatchChange()
+{
+    seenTopologyVersion = processor.getTopologyVersion();
+    const bool hasSource = SourceRegistry::findKind (processor.getLayerSource (focus.layer).type) != nullptr;
+    focus = { .layer = focus.layer < processor.getNumLayers() ? focus.layer : 0, .engine = focus.engine, .onSource = hasSource };
+    applyFocusState();
+    updatePresetNameButton();
+}
+
+void TransformerEditor::setFocus (const Focus& newFocus)
+{
+    if (std::exchange (focus, newFocus) != newFocus)
+        applyFocusState();
+}
+
+void TransformerEditor::applyFocusState()
+{
+    focus.engine = juce::jlimit (0, juce::jmax (0, processor.getNumEngines (focus.layer) - 1), focus.engine);
+
+    auto& view = processor.getEditorView();
+    view.focusedLayer = focus.layer;
+    view.focusedSlot = focus.engine;
+
+    std::unique_ptr<TransformerVisualiserPanel> panel;
+
+    if (focus.onSource)
+        panel = processor.createLayerVisualiser (focus.layer, theme);
+    else if (focus.onModifierSample)
+        panel = processor.createEngineSampleWaveform (focus.layer, focus.engine, theme);
+
+    const bool showsEngine = panel == nullptr;
+
+    if (showsEngine)
+        panel = processor.createEngineVisualiser (focus.layer, focus.engine, theme);
+
+    visualiser.setFocusedVisualiser (std::move (panel),
+                                     showsEngine && processor.engineWantsFullVisualiser (focus.layer, focus.engine));
 }
 
 } // namespace halcyne

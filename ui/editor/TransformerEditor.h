@@ -2,21 +2,81 @@
 #pragma once
 
 #include "plugin/TransformerProcessor.h"
+#include "ui/editor/DesignSystem.h"
+#include "ui/editor/DisplaySettings.h"
+#include "ui/editor/EditorAlerts.h"
+#include "ui/editor/EditorHeader.h"
+#include "ui/editor/MasterStrip.h"
+#include "ui/editor/PresetFlow.h"
+#include "ui/editor/TransportLine.h"
+#include "ui/editor/VisualiserArea.h"
 
 namespace halcyne
 {
 
-/** The window of both editions. */
-class TransformerEditor final : public juce::AudioProcessorEditor
+class GlobalSettings;
+
+/** The window of both editions.
+
+    It joins its parts: places them, decides what is in focus, and follows the processor with one timer. Whatever the
+    parts do by themselves is up to them.
+*/
+class TransformerEditor final : public juce::AudioProcessorEditor,
+                                private juce::Timer,
+                                private TransformerProcessor::DirtyListener
 {
 public:
     explicit TransformerEditor (TransformerProcessor&);
+    ~TransformerEditor() override;
 
     void paint (juce::Graphics&) override;
+    void resized() override;
+    bool keyPressed (const juce::KeyPress&) override;
 
 private:
+    /** What the visualiser shows. */
+    struct Focus
+    {
+        int layer = 0;
+        int engine = 0;
+        bool onModifierSample = false; // of the engine
+        bool onSource = false;         // of the layer
+
+        bool operator== (const Focus&) const = default;
+    };
+
+    void connectHeader();
+    void connectPresets();
+    void openWindow();
+    void growForLayers();
+
+    void timerCallback() override;
+    void dirtyStateChanged() override { updatePresetNameButton(); }
+    void updatePresetNameButton();
+    void applyDisplaySettings();
+    void scanFolders();
+
+    void refreshAfterPatchChange();
+    void setFocus (const Focus&);
+    void applyFocusState();
+
     TransformerProcessor& processor;
-    juce::Typeface::Ptr typeface;
+    GlobalSettings& settings;
+    DesignSystem theme;
+    juce::TooltipWindow tooltips;
+
+    VisualiserArea visualiser { theme, processor, settings };
+    EditorHeader header { theme, processor.getEdition() };
+    MasterStrip masterStrip { theme, processor.getParameterTree(), processor.getMeters() };
+    TransportLine transportLine { theme, processor };
+    DisplaySettings displaySettings { processor, settings };
+    DisplaySettings::Choice appliedDisplay;
+
+    Focus focus;
+    int seenTopologyVersion = -1;
+
+    EditorAlerts alerts { *this, theme };
+    PresetFlow presets { processor, alerts };
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (TransformerEditor)
 };

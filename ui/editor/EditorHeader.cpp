@@ -1,0 +1,159 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/editor/EditorHeader.h"
+
+#include "ui/editor/ControlStyles.h"
+#include "ui/editor/DesignSystem.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int readoutFadeTicks = 22;
+constexpr int keyHeight = 20;
+} // namespace
+
+EditorHeader::EditorHeader (DesignSystem& themeToUse, Edition editionToUse) : theme (themeToUse), edition (editionToUse)
+{
+    const juce::Colour text (0xffd0d6de);
+    const auto accent = theme.getPaletteColour (DesignSystem::themeAccent);
+    const auto warning = theme.getPaletteColour (DesignSystem::keyAccent);
+
+    addKey (undoButton, accent, text, "Undo last structural change");
+    addKey (redoButton, accent, text, "Redo last undone change");
+    addKey (initButton, accent, text);
+    addKey (scanButton, accent, text, "Scan preset and wavetable folders for new or changed files");
+    addKey (saveButton, accent, text);
+    addKey (previousPresetButton, accent, text);
+    addKey (nextPresetButton, accent, text);
+    addKey (bypassButton, warning, text);
+    bypassButton.setClickingTogglesState (true);
+
+    addKey (presetNameButton, juce::Colour (0xff32b8ff), juce::Colour (0xff8fe0ff));
+    presetNameButton.getProperties().set ("ds_lcdKey", true);
+
+    cogButton.setTooltip ("Display settings");
+    addAndMakeVisible (cogButton);
+
+    clearButton.font = theme.getRegularFont12();
+    clearButton.colours = { theme.getPaletteColour (DesignSystem::lightSurface), warning, accent,
+                            theme.getPaletteColour (DesignSystem::outline),      warning, theme.getPaletteColour (DesignSystem::offText) };
+    clearButton.keyLook = true;
+    addAndMakeVisible (clearButton);
+    setOpaque (true);
+}
+
+void EditorHeader::addKey (juce::Button& key, juce::Colour accent, juce::Colour text, const juce::String& tooltip)
+{
+    theme.setButtonStyle (key, 0);
+    setDarkKeyStyle (key, accent, text);
+    key.setTooltip (tooltip);
+    addAndMakeVisible (key);
+}
+
+//==============================================================================
+void EditorHeader::resized()
+{
+    const int width = getWidth();
+    const auto place = [this] (juce::Component& control, int x, int controlWidth)
+    { control.setBounds (x, (getHeight() - keyHeight) / 2, controlWidth, keyHeight); };
+
+    place (initButton, 8, 36);
+    place (scanButton, 48, 40);
+
+    // The group in the middle gives way to the keys on the right before it would lie under them.
+    const int lastStart = width - (edition == Edition::instrument ? 740 : 570);
+    const int middle = juce::jmin ((width - 334) / 2, lastStart);
+    place (previousPresetButton, middle + 82, 22);
+    place (presetNameButton, middle + 108, 200);
+    place (nextPresetButton, middle + 312, 22);
+    place (cogButton, middle + 342, 20);
+
+    place (undoButton, width - 200, 24);
+    place (redoButton, width - 172, 24);
+    place (saveButton, width - 144, 40);
+    place (bypassButton, width - 100, 52);
+    place (clearButton, width - 44, 36);
+}
+
+juce::Rectangle<int> EditorHeader::getReadoutArea() const
+{
+    const int left = cogButton.getRight() + 10;
+    return { left, 4, undoButton.getX() - left - 8, getHeight() - 8 };
+}
+
+void EditorHeader::paint (juce::Graphics& g)
+{
+    g.fillAll (juce::Colour (0xff11141b));
+    g.setColour (juce::Colour (0x1affffff));
+    g.fillRect (0, 0, getWidth(), 1);
+    g.setColour (juce::Colour (0x99000000));
+    g.fillRect (0, getHeight() - 1, getWidth(), 1);
+
+    if (readoutText.isNotEmpty())
+        paintReadout (g);
+}
+
+void EditorHeader::paintOverChildren (juce::Graphics& g)
+{
+    if (! isFavourite)
+        return;
+
+    const auto name = presetNameButton.getBounds().toFloat();
+    juce::Path star;
+    star.addStar ({ name.getRight() - 13.0f, name.getCentreY() }, 5, 2.2f, 5.0f);
+    g.setColour (theme.getPaletteColour (DesignSystem::themeAccent));
+    g.fillPath (star);
+}
+
+void EditorHeader::paintReadout (juce::Graphics& g) const
+{
+    constexpr int narrowestReadout = 40;
+    constexpr float corner = 4.0f;
+    const auto area = getReadoutArea();
+
+    if (area.getWidth() <= narrowestReadout)
+        return;
+
+    const float strength = readoutFade > 0 ? (float) readoutFade / (float) readoutFadeTicks : 1.0f;
+    const auto panel = area.toFloat();
+    g.setColour (juce::Colour (0xff06070a).withAlpha (0.85f * strength));
+    g.fillRoundedRectangle (panel, corner);
+    g.setColour (juce::Colours::white.withAlpha (0.08f * strength));
+    g.drawRoundedRectangle (panel.reduced (0.5f), corner, 1.0f);
+    g.setColour (juce::Colours::white.withAlpha (0.9f * strength));
+    g.setFont (theme.getRegularFont11());
+    g.drawText (readoutText, area, juce::Justification::centred, true);
+}
+
+//==============================================================================
+void EditorHeader::setFavourite (bool shouldShowStar)
+{
+    if (std::exchange (isFavourite, shouldShowStar) != shouldShowStar)
+        repaint (presetNameButton.getBounds());
+}
+
+void EditorHeader::showReadout (const juce::String& text)
+{
+    readoutText = text;
+    readoutFade = 0;
+    repaint (getReadoutArea());
+}
+
+void EditorHeader::fadeReadout()
+{
+    readoutFade = readoutFadeTicks;
+}
+
+void EditorHeader::tick()
+{
+    if (readoutFade == 0)
+        return;
+
+    if (--readoutFade == 0)
+        readoutText.clear();
+
+    repaint (getReadoutArea());
+}
+
+} // namespace halcyne
