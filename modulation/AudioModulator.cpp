@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/AudioModulator.h"
 
-#include "modulation/ModulatorPanel.h"
-#include "modulation/ModulatorVisualiserPanel.h"
+#include "modulation/ui/ModulatorPanel.h"
+#include "modulation/ui/ModulatorVisualiserPanel.h"
 
 namespace halcyne
 {

@@ -1,10 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "modulation/ModulationSources.h"
 #include "plugin/parameters/ParameterBinding.h"
 #include "plugin/parameters/ParameterSet.h"
-
-#include <juce_graphics/juce_graphics.h>
 
 namespace halcyne
 {

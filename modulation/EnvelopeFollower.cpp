@@ -1,6 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/EnvelopeFollower.h"
 
+#include "modulation/ui/EnvelopeFollowerPanel.h"
+#include "modulation/ui/EnvelopeFollowerVisualiser.h"
+
 namespace halcyne
 {
 
@@ -55,6 +58,19 @@ std::vector<ParameterDescriptor> makeDescriptors()
 
 EnvelopeFollower::EnvelopeFollower() : AudioModulator (makeDescriptors()) {}
 
+std::unique_ptr<ModulatorPanel> EnvelopeFollower::createPanel (DesignSystem& theme,
+                                                               juce::AudioProcessorValueTreeState& tree,
+                                                               const ParameterBindings& bindings)
+{
+    return std::make_unique<EnvelopeFollowerPanel> (theme, *this, tree, bindings);
+}
+
+std::unique_ptr<ModulatorVisualiserPanel> EnvelopeFollower::createVisualiser (DesignSystem& theme)
+{
+    return std::make_unique<EnvelopeFollowerVisualiser> (theme, *this);
+}
+
+//==============================================================================
 void EnvelopeFollower::reset()
 {
     envelope = 0.0f;

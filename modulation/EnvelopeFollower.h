@@ -28,7 +28,12 @@ public:
     juce::String getId() const override { return "envfollower"; }
     juce::String getName() const override { return "Env Follower"; }
     juce::String getDescription() const override { return "Audio envelope follower"; }
-    juce::Colour getColour() const override { return juce::Colour (0xff44bbaa); }
+    juce::Colour getColour() const override { return modulationSourceColour (ModulationKind::envelopeFollower); }
+
+    std::unique_ptr<ModulatorPanel> createPanel (DesignSystem&,
+                                                 juce::AudioProcessorValueTreeState&,
+                                                 const ParameterBindings&) override;
+    std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&) override;
 
     void prepare (double newSampleRate, int) override { sampleRate = newSampleRate; }
     void advance (const ModulatorBlockContext&) override;

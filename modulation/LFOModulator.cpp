@@ -1,5 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/LFOModulator.h"
+
+#include "modulation/ui/LFOPanel.h"
+#include "modulation/ui/LFOVisualiser.h"
 #include "plugin/parameters/TempoDivisions.h"
 
 namespace halcyne
@@ -64,6 +67,19 @@ float lfoShapeValue (int shape, float phase) noexcept
 
 LFOModulator::LFOModulator() : AudioModulator (makeDescriptors()) {}
 
+std::unique_ptr<ModulatorPanel> LFOModulator::createPanel (DesignSystem& theme,
+                                                           juce::AudioProcessorValueTreeState& tree,
+                                                           const ParameterBindings& bindings)
+{
+    return std::make_unique<LFOPanel> (theme, tree, bindings, getColour());
+}
+
+std::unique_ptr<ModulatorVisualiserPanel> LFOModulator::createVisualiser (DesignSystem& theme)
+{
+    return std::make_unique<LFOVisualiser> (theme, *this);
+}
+
+//==============================================================================
 void LFOModulator::reset()
 {
     phase = 0.0;

@@ -37,7 +37,12 @@ public:
     juce::String getId() const override { return "lfo"; }
     juce::String getName() const override { return "LFO"; }
     juce::String getDescription() const override { return "Low frequency oscillator"; }
-    juce::Colour getColour() const override { return juce::Colour (0xffe24b4a); }
+    juce::Colour getColour() const override { return modulationSourceColour (ModulationKind::lfo); }
+
+    std::unique_ptr<ModulatorPanel> createPanel (DesignSystem&,
+                                                 juce::AudioProcessorValueTreeState&,
+                                                 const ParameterBindings&) override;
+    std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&) override;
 
     void prepare (double, int) override { smoothedOutput = 0.0f; }
     void advance (const ModulatorBlockContext&) override;

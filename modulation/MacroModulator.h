@@ -15,7 +15,7 @@ public:
     juce::String getId() const override { return "macro"; }
     juce::String getName() const override { return "Macro"; }
     juce::String getDescription() const override { return "Manual knob modulation source"; }
-    juce::Colour getColour() const override { return juce::Colour (0xffcc8833); }
+    juce::Colour getColour() const override { return modulationSourceColour (ModulationKind::macro); }
 
     void prepare (double, int) override {}
     void advance (const ModulatorBlockContext&) override { outputValue = parameters[0]; }

@@ -16,7 +16,7 @@ void storeAll (std::array<std::atomic<float>, size>& targets, const std::array<f
 }
 } // namespace
 
-ModulationEngine::ModulationEngine (Edition edition) : hasMidiSources (edition == Edition::instrument)
+ModulationEngine::ModulationEngine (Edition e) : edition (e)
 {
     auto next = modulators.begin();
 
@@ -182,7 +182,7 @@ float ModulationEngine::getSourceValue (ModulationKind kind, int index) const no
     if (const auto* modulator = findModulator (kind, index))
         return modulator->getValue();
 
-    if (kind == ModulationKind::midi && hasMidiSources)
+    if (kind == ModulationKind::midi && edition == Edition::instrument)
         return midiSources.get (index);
 
     if (kind == ModulationKind::voice && juce::isPositiveAndBelow (index, numVoiceSources))

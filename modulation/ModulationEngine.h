@@ -27,6 +27,8 @@ public:
     /** Only the instrument has MIDI sources; in the effect they stay at 0. */
     explicit ModulationEngine (Edition);
 
+    Edition getEdition() const noexcept { return edition; }
+
     /** In the order LFO 1..4, envelope follower 1..4, macro 1..4. */
     AudioModulator& getModulator (int index) const noexcept { return *modulators[(size_t) index]; }
     PoolBinding& getBinding (int index) noexcept { return bindings[(size_t) index]; }
@@ -119,7 +121,7 @@ private:
     void walkRoutes() noexcept;
     Contribution computeContribution (ModulationRoute&) noexcept;
 
-    const bool hasMidiSources;
+    const Edition edition;
     std::array<LFOModulator, numModulatorsOfAKind> lfos;
     std::array<EnvelopeFollower, numModulatorsOfAKind> envelopeFollowers;
     std::array<MacroModulator, numModulatorsOfAKind> macros;

@@ -8,18 +8,18 @@ namespace halcyne
 {
 
 const std::array<ModulationScale, numModulationScales> modulationScales { {
-    { "Off", 0x000 },
-    { "Chromatic", 0xfff },
-    { "Major", 0xab5 },
-    { "Minor", 0x5ad },
-    { "Dorian", 0x6ad },
-    { "Phrygian", 0x5ab },
-    { "Lydian", 0xad5 },
-    { "Mixolydian", 0x6b5 },
-    { "Pent Maj", 0x295 },
-    { "Pent Min", 0x4a9 },
-    { "Blues", 0x4e9 },
-    { "Whole tone", 0x555 },
+    { "Off", "P", 0x000 },
+    { "Chromatic", "Chrom", 0xfff },
+    { "Major", "Major", 0xab5 },
+    { "Minor", "Minor", 0x5ad },
+    { "Dorian", "Doria", 0x6ad },
+    { "Phrygian", "Phryg", 0x5ab },
+    { "Lydian", "Lydia", 0xad5 },
+    { "Mixolydian", "Mixo", 0x6b5 },
+    { "Pent Maj", "Pent", 0x295 },
+    { "Pent Min", "Pent", 0x4a9 },
+    { "Blues", "Blues", 0x4e9 },
+    { "Whole tone", "Whole", 0x555 },
 } };
 
 namespace

@@ -10,6 +10,7 @@ namespace halcyne
 struct ModulationScale
 {
     const char* name;
+    const char* shortName; // for buttons
     unsigned pitchClasses;
 };
 

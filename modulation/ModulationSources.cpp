@@ -80,6 +80,23 @@ juce::String modulationSourceName (ModulationKind kind, int index)
     return "?";
 }
 
+juce::Colour modulationSourceColour (ModulationKind kind)
+{
+    switch (kind)
+    {
+        case ModulationKind::lfo:              return juce::Colour (0xffe24b4a);
+        case ModulationKind::envelopeFollower: return juce::Colour (0xff44bbaa);
+        case ModulationKind::macro:            return juce::Colour (0xffcc8833);
+        case ModulationKind::midi:             return juce::Colour (0xff9966cc);
+        case ModulationKind::voice:            return juce::Colour (0xff36c39a);
+        case ModulationKind::smooth:
+        case ModulationKind::slow:             return juce::Colour (0xffb0b0b0);
+        case ModulationKind::none:             break;
+    }
+
+    return juce::Colour (0xff888888);
+}
+
 bool isBipolarSource (ModulationKind kind, int index) noexcept
 {
     const auto* source = findSource (kind, index);

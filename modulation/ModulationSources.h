@@ -3,6 +3,8 @@
 
 #include "modulation/ModulationRoute.h"
 
+#include <juce_graphics/juce_graphics.h>
+
 namespace halcyne
 {
 
@@ -24,6 +26,9 @@ enum class MidiSource
 
 /** A source's name for menus, "LFO 1" or "Pitch Bend". */
 juce::String modulationSourceName (ModulationKind, int index);
+
+/** The colour in which everything about sources of this kind is shown. */
+juce::Colour modulationSourceColour (ModulationKind);
 
 /** True for sources that swing around zero by nature, so that new routes from them are bipolar. */
 bool isBipolarSource (ModulationKind, int index) noexcept;

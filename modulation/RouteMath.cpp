@@ -57,20 +57,22 @@ bool hasSlew (const ModulationRoute& route) noexcept
     return route.viaKind == ModulationKind::smooth || route.viaKind == ModulationKind::slow;
 }
 
+float slewSeconds (ModulationKind kind, float amount) noexcept
+{
+    constexpr float longestSmooth = 0.5f, longestSlowFall = 4.0f;
+    const float limited = juce::jlimit (0.0f, 1.0f, amount);
+    return (kind == ModulationKind::slow ? longestSlowFall : longestSmooth) * limited * limited;
+}
+
 float slew (const ModulationRoute& route, float value, float state, float seconds) noexcept
 {
-    constexpr float longestSmooth = 0.5f;
-    constexpr float longestSlowFall = 4.0f;
     constexpr float slowRise = 0.01f;
-
-    const bool isSlow = route.viaKind == ModulationKind::slow;
-    const float amount = juce::jlimit (0.0f, 1.0f, route.viaAmount);
-    float timeConstant = (isSlow ? longestSlowFall : longestSmooth) * amount * amount;
+    float timeConstant = slewSeconds (route.viaKind, route.viaAmount);
 
     if (! (timeConstant > 0.0f) || ! (seconds > 0.0f))
         return value;
 
-    if (isSlow && value > state)
+    if (route.viaKind == ModulationKind::slow && value > state)
         timeConstant = slowRise;
 
     return value + (state - value) * std::exp (-seconds / timeConstant);

@@ -25,6 +25,9 @@ float snap (const ModulationRoute&, float value) noexcept;
 /** True when the route goes through a slew and not through a via source. */
 bool hasSlew (const ModulationRoute&) noexcept;
 
+/** How slowly a slew of this kind follows at this amount; SLOW is quick on the way up. */
+float slewSeconds (ModulationKind, float amount) noexcept;
+
 /** What the slew gives after a stretch of time: the new state, which is also the output. */
 float slew (const ModulationRoute&, float value, float state, float seconds) noexcept;
 

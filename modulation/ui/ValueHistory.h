@@ -1,0 +1,34 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+namespace halcyne
+{
+
+/** The last values of something that a picture follows, one for each frame. */
+template <int size>
+class ValueHistory
+{
+public:
+    explicit ValueHistory (float value = 0.0f) { values.fill (value); }
+
+    /** False when all values were like this one already, so that nothing moves. */
+    bool push (float value) noexcept
+    {
+        const bool changes = std::any_of (values.begin(), values.end(), [=] (float old) { return old != value; });
+        values[(size_t) next] = value;
+        next = (next + 1) % size;
+        return changes;
+    }
+
+    /** 0 is the newest one. */
+    float get (int framesAgo) const noexcept { return values[(size_t) ((next - 1 - framesAgo + size) % size)]; }
+
+private:
+    std::array<float, size> values {};
+    int next = 0;
+};
+
+} // namespace halcyne

@@ -1,0 +1,19 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "ui/editor/ModulatorBlockComponent.h"
+
+namespace halcyne
+{
+
+/** The envelope followers in the modulation strip. */
+class EFBlockComponent final : public ModulatorBlockComponent
+{
+public:
+    explicit EFBlockComponent (const Context& c) : ModulatorBlockComponent (c, "EF", ModulationKind::envelopeFollower)
+    {
+        selectModulator (0);
+    }
+};
+
+} // namespace halcyne

@@ -1,0 +1,48 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/editor/MacroBlockComponent.h"
+
+#include "ui/editor/ControlStyles.h"
+
+namespace halcyne
+{
+
+MacroBlockComponent::MacroBlockComponent (const Context& c) : ModStripBlock (c, "MACRO", ModulationKind::macro)
+{
+    auto& theme = context.theme;
+
+    for (int i = 0; i < numModulatorsOfAKind; ++i)
+    {
+        const auto& [run, bindings] = context.engine.getBinding ((int) ModulationKind::macro * numModulatorsOfAKind + i);
+        auto& [knob, label, binding] = macros[(size_t) i];
+
+        if (! run.isValid())
+            continue;
+
+        theme.styleRotaryKnob (knob, colour, colour, colour, "Macro " + juce::String (i + 1));
+        binding = attachSliderToPool (context.tree, knob, bindings, "value");
+        setSliderValueFormat (knob, {}, 2);
+        addAndMakeVisible (knob);
+
+        theme.styleLabel (label);
+        label.setText (juce::String (i + 1), juce::dontSendNotification);
+        label.setColour (juce::Label::textColourId, theme.getPaletteColour (DesignSystem::panelText));
+        addAndMakeVisible (label);
+    }
+}
+
+void MacroBlockComponent::resized()
+{
+    constexpr int gap = 4, knobSize = 50, rowHeight = 66, labelHeight = 12, gridHeight = 128;
+    const int columnWidth = (getWidth() - gap) / 2;
+    const int top = (getContentArea().getHeight() - gridHeight) / 2;
+
+    for (int i = 0; i < numModulatorsOfAKind; ++i)
+    {
+        const int x = (i % 2) * (columnWidth + gap);
+        const int y = top + (i / 2) * rowHeight;
+        macros[(size_t) i].knob.setBounds (x + juce::jmax (0, (columnWidth - knobSize) / 2), y, knobSize, knobSize);
+        macros[(size_t) i].label.setBounds (x, y + knobSize, columnWidth, labelHeight);
+    }
+}
+
+} // namespace halcyne
