@@ -7,28 +7,34 @@
 class Mouse
 {
 public:
-    explicit Mouse (juce::Component& c) : component (c) {}
+    explicit Mouse (juce::Component& c) : Mouse (c, c) {}
+
+    /** For someone who listens to the component's mouse events. */
+    Mouse (juce::Component& c, juce::MouseListener& l) : component (c), listener (l) {}
 
     void move (float right, float up)
     {
         position += { right, -up };
-        component.mouseMove (makeEvent (0, false));
+        listener.mouseMove (makeEvent (0, false));
     }
+
+    void enter() { listener.mouseEnter (makeEvent (0, false)); }
+    void leave() { listener.mouseExit (makeEvent (0, false)); }
 
     void press (int modifiers = juce::ModifierKeys::leftButtonModifier)
     {
         buttons = modifiers;
-        component.mouseDown (makeEvent (buttons, false));
+        listener.mouseDown (makeEvent (buttons, false));
     }
 
     /** Moves on with the pressed buttons and, for this stretch, these keys. */
     void drag (float right, float up, int keys = 0)
     {
         position += { right, -up };
-        component.mouseDrag (makeEvent (buttons | keys, true));
+        listener.mouseDrag (makeEvent (buttons | keys, true));
     }
 
-    void release() { component.mouseUp (makeEvent (buttons, true)); }
+    void release() { listener.mouseUp (makeEvent (buttons, true)); }
 
 private:
     juce::MouseEvent makeEvent (int modifiers, bool dragged) const
@@ -52,6 +58,7 @@ private:
     }
 
     juce::Component& component;
+    juce::MouseListener& listener;
     juce::Point<float> position { 20.0f, 20.0f };
     int buttons = 0;
 };
