@@ -3,6 +3,7 @@
 
 #include "engines/filters/LPFPanel.h"
 #include "engines/filters/LPFVisualiserPanel.h"
+#include "engines/shared/EngineParameters.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
@@ -15,33 +16,10 @@ const RegisteredTransformer<CatalogueTransformerFactory<LPFTransformer>> registr
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        { .id = "cutoff",
-          .name = "Cutoff",
-          .description = "Filter cutoff frequency 20Hz - 20kHz",
-          .minValue = 20.0f,
-          .maxValue = 20000.0f,
-          .defaultValue = 20000.0f,
-          .skew = 0.3f,
-          .unit = "Hz" },
-        { .id = "resonance",
-          .name = "Resonance",
-          .description = "Resonance - 0 to self-oscillation (applied to final stage only)",
-          .maxValue = 100.0f,
-          .unit = "%" },
-        { .id = "mode",
-          .name = "Mode",
-          .description = "Filter mode: low-pass or high-pass",
-          .isChoice = true,
-          .choices = { "LP", "HP" },
-          .modulatable = false },
-        { .id = "slope",
-          .name = "Slope",
-          .description = "Filter slope in dB/octave",
-          .maxValue = 3.0f,
-          .defaultValue = 1.0f,
-          .isChoice = true,
-          .choices = { "12dB", "24dB", "36dB", "48dB" },
-          .modulatable = false },
+        makeFrequency ("cutoff", "Cutoff", "Filter cutoff frequency 20Hz - 20kHz", { 20.0f, 20000.0f, 20000.0f, 0.3f }),
+        makePercentage ("resonance", "Resonance", "Resonance - 0 to self-oscillation (applied to final stage only)"),
+        makeChoice ("mode", "Mode", "Filter mode: low-pass or high-pass", { "LP", "HP" }),
+        makeChoice ("slope", "Slope", "Filter slope in dB/octave", { "12dB", "24dB", "36dB", "48dB" }, 1),
     };
 }
 } // namespace
@@ -52,7 +30,7 @@ void LPFTransformer::prepare (double sampleRate, int)
 {
     scope.sampleRate = sampleRate;
     filter.prepare (sampleRate);
-    fade.prepare (sampleRate);
+    fade.prepare (sampleRate, filter);
 }
 
 void LPFTransformer::reset()

@@ -3,6 +3,7 @@
 
 #include "engines/filters/OctaveFilterPanel.h"
 #include "engines/filters/OctaveFilterVisualiserPanel.h"
+#include "engines/shared/EngineParameters.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
@@ -25,29 +26,19 @@ namespace
 {
 const RegisteredTransformer<CatalogueTransformerFactory<OctaveFilterTransformer>> registration;
 
-ParameterDescriptor percentage (const char* id, const char* name, const juce::String& description, float usual)
-{
-    return { .id = id, .name = name, .description = description, .maxValue = 100.0f, .defaultValue = usual, .unit = "%" };
-}
-
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     std::vector<ParameterDescriptor> descriptors {
-        percentage ("freq", "Freq", "Band selector frequency (sweep mode)", 50.0f),
-        percentage ("Q", "Q", "Filter resonance / impedance", 20.0f),
-        percentage ("drive", "Drive", "Input saturation before filtering", 0.0f),
-        percentage ("clip", "Clip", "Output soft-clip saturation", 0.0f),
-        { .id = "mode",
-          .name = "Mode",
-          .description = "Sweep (single band) or Bank (all bands)",
-          .isChoice = true,
-          .choices = { "SWEEP", "BANK" },
-          .modulatable = false },
+        makePercentage ("freq", "Freq", "Band selector frequency (sweep mode)", 50.0f),
+        makePercentage ("Q", "Q", "Filter resonance / impedance", 20.0f),
+        makePercentage ("drive", "Drive", "Input saturation before filtering", 0.0f),
+        makePercentage ("clip", "Clip", "Output soft-clip saturation", 0.0f),
+        makeChoice ("mode", "Mode", "Sweep (single band) or Bank (all bands)", { "SWEEP", "BANK" }),
     };
 
     for (const auto& band : OctaveFilterTransformer::bandNames)
         descriptors.push_back (
-            percentage (band.parameterId, band.name, "Band level at " + juce::String (band.name) + " Hz", 100.0f));
+            makePercentage (band.parameterId, band.name, "Band level at " + juce::String (band.name) + " Hz", 100.0f));
 
     return descriptors;
 }

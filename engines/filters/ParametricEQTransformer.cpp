@@ -3,6 +3,7 @@
 
 #include "engines/filters/ParametricEQPanel.h"
 #include "engines/filters/ParametricEQVisualiser.h"
+#include "engines/shared/EngineParameters.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
@@ -11,18 +12,6 @@ namespace halcyne
 namespace
 {
 const RegisteredTransformer<CatalogueTransformerFactory<ParametricEQTransformer>> registration;
-
-ParameterDescriptor frequency (const char* id, const char* name, const char* description, float lowest, float highest, float usual)
-{
-    return { .id = id,
-             .name = name,
-             .description = description,
-             .minValue = lowest,
-             .maxValue = highest,
-             .defaultValue = usual,
-             .skew = 0.3f,
-             .unit = "Hz" };
-}
 
 ParameterDescriptor q (const char* id, const char* name, const char* description, float usual)
 {
@@ -50,13 +39,13 @@ ParameterDescriptor gain (const char* id, const char* name, const char* descript
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        frequency ("lo_freq", "Lo Freq", "Low shelf corner frequency", 20.0f, 2000.0f, 200.0f),
+        makeFrequency ("lo_freq", "Lo Freq", "Low shelf corner frequency", { 20.0f, 2000.0f, 200.0f, 0.3f }),
         q ("lo_q", "Lo Q", "Low shelf resonance", 0.707f),
         gain ("lo_gain", "Lo Gain", "Low shelf boost/cut in dB"),
-        frequency ("mid_freq", "Mid Freq", "Mid peaking centre frequency", 100.0f, 10000.0f, 1000.0f),
+        makeFrequency ("mid_freq", "Mid Freq", "Mid peaking centre frequency", { 100.0f, 10000.0f, 1000.0f, 0.3f }),
         q ("mid_q", "Mid Q", "Mid peaking resonance / bandwidth", 1.0f),
         gain ("mid_gain", "Mid Gain", "Mid peaking boost/cut in dB"),
-        frequency ("hi_freq", "Hi Freq", "High shelf corner frequency", 1000.0f, 20000.0f, 5000.0f),
+        makeFrequency ("hi_freq", "Hi Freq", "High shelf corner frequency", { 1000.0f, 20000.0f, 5000.0f, 0.3f }),
         q ("hi_q", "Hi Q", "High shelf resonance", 0.707f),
         gain ("hi_gain", "Hi Gain", "High shelf boost/cut in dB"),
     };

@@ -20,16 +20,17 @@ namespace halcyne
     filter.process (output.left, output.right, output.numSamples);
     fade.process (context, output);
     @endcode
-    The processor must be copyable without an allocation.
 */
 template <typename Processor>
 class SwitchFade
 {
 public:
-    void prepare (double sampleRate) noexcept
+    /** Call with the prepared processor: its copy takes the memory now that later copies need. */
+    void prepare (double sampleRate, const Processor& processor)
     {
         constexpr double seconds = 0.01;
         length = juce::roundToInt (seconds * sampleRate);
+        former = processor;
         reset();
     }
 

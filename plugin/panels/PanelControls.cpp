@@ -82,11 +82,13 @@ Control& PanelControls::add (std::unique_ptr<Control> control)
 }
 
 //==============================================================================
-PanelControls::Knob
-    PanelControls::addKnob (std::unique_ptr<HCSlider> newSlider, const juce::String& key, const juce::String& labelText)
+PanelControls::Knob PanelControls::addKnob (std::unique_ptr<HCSlider> newSlider,
+                                            const juce::String& key,
+                                            const juce::String& labelText,
+                                            const juce::String& tooltip)
 {
     auto& slider = add (std::move (newSlider));
-    theme.styleRotaryKnob (slider, colours.accent, colours.arcStart, colours.arcEnd, {});
+    theme.styleRotaryKnob (slider, colours.accent, colours.arcStart, colours.arcEnd, tooltip);
     sliderBindings.push_back (attachSliderToPool (tree, slider, bindings, key));
 
     auto& label = add (std::make_unique<juce::Label>());
@@ -95,9 +97,9 @@ PanelControls::Knob
     return { slider, label };
 }
 
-PanelControls::Knob PanelControls::addKnob (const juce::String& key, const juce::String& label)
+PanelControls::Knob PanelControls::addKnob (const juce::String& key, const juce::String& label, const juce::String& tooltip)
 {
-    return addKnob (std::make_unique<HCSlider>(), key, label);
+    return addKnob (std::make_unique<HCSlider>(), key, label, tooltip);
 }
 
 HCSlider& PanelControls::addHiddenSlider (const juce::String& key, std::function<void (HCSlider&)> onChange)

@@ -52,14 +52,15 @@ public:
         void setVisible (bool) const;
     };
 
-    /** The tooltip is the parameter's description. Set the value format on the slider afterwards. */
-    Knob addKnob (const juce::String& key, const juce::String& label);
+    /** Without a tooltip of its own the knob shows the parameter's description. Set the value format on the slider
+        afterwards. */
+    Knob addKnob (const juce::String& key, const juce::String& label, const juce::String& tooltip = {});
 
     /** The same with a slider of another class. */
     template <typename SliderClass>
-    Knob addKnob (const juce::String& key, const juce::String& label)
+    Knob addKnob (const juce::String& key, const juce::String& label, const juce::String& tooltip = {})
     {
-        return addKnob (std::make_unique<SliderClass>(), key, label);
+        return addKnob (std::make_unique<SliderClass>(), key, label, tooltip);
     }
 
     /** A button that is on while the parameter is above 0.5. */
@@ -85,7 +86,10 @@ private:
     template <typename Control>
     Control& add (std::unique_ptr<Control>);
 
-    Knob addKnob (std::unique_ptr<HCSlider>, const juce::String& key, const juce::String& label);
+    Knob addKnob (std::unique_ptr<HCSlider>,
+                  const juce::String& key,
+                  const juce::String& label,
+                  const juce::String& tooltip);
 
     juce::ComboBox& addBoundBox (const juce::String& key, std::function<void (juce::ComboBox&)> fill);
 

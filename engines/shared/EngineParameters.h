@@ -1,0 +1,80 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/parameters/ParameterDescriptor.h"
+#include "plugin/parameters/TempoDivisions.h"
+
+namespace halcyne
+{
+
+/** The kinds of parameters that most engines have, so that an engine's table says only what differs. */
+
+inline ParameterDescriptor
+    makePercentage (juce::String id, juce::String name, juce::String description, float defaultValue = 0.0f)
+{
+    return { .id = std::move (id),
+             .name = std::move (name),
+             .description = std::move (description),
+             .maxValue = 100.0f,
+             .defaultValue = defaultValue,
+             .unit = "%" };
+}
+
+struct FrequencyRange
+{
+    float lowest, highest, defaultValue, skew;
+};
+
+inline ParameterDescriptor
+    makeFrequency (juce::String id, juce::String name, juce::String description, const FrequencyRange& range)
+{
+    return { .id = std::move (id),
+             .name = std::move (name),
+             .description = std::move (description),
+             .minValue = range.lowest,
+             .maxValue = range.highest,
+             .defaultValue = range.defaultValue,
+             .skew = range.skew,
+             .unit = "Hz" };
+}
+
+inline ParameterDescriptor makeChoice (juce::String id,
+                                       juce::String name,
+                                       juce::String description,
+                                       std::vector<juce::String> choices,
+                                       int defaultChoice = 0)
+{
+    const auto last = (float) choices.size() - 1.0f;
+    return { .id = std::move (id),
+             .name = std::move (name),
+             .description = std::move (description),
+             .maxValue = last,
+             .defaultValue = (float) defaultChoice,
+             .isChoice = true,
+             .choices = std::move (choices),
+             .modulatable = false };
+}
+
+inline ParameterDescriptor makeSwitch (juce::String id, juce::String name, juce::String description)
+{
+    return makeChoice (std::move (id), std::move (name), std::move (description), { "Off", "On" });
+}
+
+/** Whether an engine follows the host's tempo; makeTempoDivision() says in which steps. */
+inline ParameterDescriptor makeTempoSync()
+{
+    return makeSwitch ("sync", "Sync", "Tempo sync on/off");
+}
+
+inline ParameterDescriptor makeTempoDivision()
+{
+    return { .id = "beatdiv",
+             .name = "Division",
+             .description = "Beat division for tempo sync",
+             .maxValue = (float) (numTempoDivisions - 1),
+             .defaultValue = (float) defaultTempoDivision,
+             .isChoice = true,
+             .modulatable = false };
+}
+
+} // namespace halcyne
