@@ -1,0 +1,41 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/filters/ChorusPanel.h"
+
+#include "ui/editor/ControlStyles.h"
+
+namespace halcyne
+{
+
+ChorusPanel::ChorusPanel (const Context& context)
+    : EnginePanel (context, { .title = "CHORUS" }),
+      rate (controls, "LFO modulation speed", "Sync rate to DAW tempo"),
+      depth (controls.addKnob ("depth", "DEPTH", "Pitch modulation depth")),
+      width (controls.addKnob ("width", "WIDTH", "Stereo spread of chorus voices")),
+      tone (controls.addKnob ("tone", "TONE", "Brightness of chorus signal")),
+      wide (controls.addKnob ("widedepth", "WIDE", "Extended stereo widening depth")),
+      hyper (controls.addKnob ("hyperdepth", "HYPER", "Hyper-chorus shimmer intensity")),
+      buttons (controls.addRadioRow ("voices", { "2", "3", "4" }))
+{
+    buttons.push_back (&controls.addToggle ("wide", "W", "Extended stereo widening mode"));
+    buttons.push_back (&controls.addToggle ("hyper", "H", "Hyper-chorus shimmer mode"));
+
+    for (const auto& knob : { depth, width, tone, wide, hyper })
+        setSliderValueFormat (knob.slider, "%", 1);
+}
+
+void ChorusPanel::placeControls()
+{
+    rate.setBounds (21, 48);
+    depth.setBounds (101, 48);
+    width.setBounds (181, 48);
+    tone.setBounds (21, 106);
+    wide.setBounds (101, 106);
+    hyper.setBounds (181, 106);
+
+    constexpr int gap = 3;
+    juce::Rectangle row (6, 181, getWidth() - 12, 22);
+    rate.syncButton.setBounds (row.removeFromRight (69));
+    placeRow (buttons, row.withTrimmedRight (gap), gap);
+}
+
+} // namespace halcyne

@@ -1,0 +1,86 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/filters/ChorusTransformer.h"
+
+#include "engines/filters/ChorusPanel.h"
+#include "engines/filters/ChorusVisualiser.h"
+#include "engines/shared/EngineParameters.h"
+#include "engines/shared/TempoSync.h"
+#include "plugin/transformer/TransformerRegistry.h"
+
+namespace halcyne
+{
+
+namespace
+{
+const RegisteredTransformer<CatalogueTransformerFactory<ChorusTransformer>> registration;
+
+std::vector<ParameterDescriptor> makeDescriptors()
+{
+    return {
+        makeFrequency ("rate", "Rate", "LFO rate in Hz", { 0.01f, 20.0f, 0.5f, 0.4f }),
+        makePercentage ("depth", "Depth", "Modulation depth", 50.0f),
+        makePercentage ("width", "Width", "Stereo width of voice panning", 70.0f),
+        makePercentage ("tone", "Tone", "BBD lowpass filter brightness", 70.0f),
+        makePercentage ("widedepth", "Wide", "WIDE stereo decorrelation depth", 50.0f),
+        makePercentage ("hyperdepth", "Hyper", "HYPER spatial diffusion depth"),
+        makeChoice ("voices", "Voices", "Number of chorus voices", { "2", "3", "4" }, 1),
+        makeSwitch ("wide", "Wide", "WIDE mode on/off"),
+        makeSwitch ("hyper", "Hyper", "HYPER mode on/off"),
+        makeTempoSync(),
+        makeTempoDivision(),
+    };
+}
+} // namespace
+
+ChorusTransformer::ChorusTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
+
+juce::String ChorusTransformer::getDescription() const
+{
+    return "Multi-voice chorus with BBD modelling, WIDE and HYPER modes";
+}
+
+void ChorusTransformer::prepare (double sampleRate, int)
+{
+    core.prepare (sampleRate);
+}
+
+void ChorusTransformer::reset()
+{
+    core.reset();
+}
+
+ChorusCore::Settings ChorusTransformer::getSettings (double hostTempo) const noexcept
+{
+    const auto share = [this] (Parameter percentage) { return parameters[percentage] * 0.01f; };
+
+    return { .rate = (float) syncedRate (parameters.isOn (Parameter::sync),
+                                         parameters[Parameter::rate],
+                                         parameters[Parameter::division],
+                                         hostTempo),
+             .depth = share (Parameter::depth),
+             .width = share (Parameter::width),
+             .tone = share (Parameter::tone),
+             .wide = parameters.isOn (Parameter::wide) ? share (Parameter::wideDepth) : 0.0f,
+             .hyper = parameters.isOn (Parameter::hyper) ? share (Parameter::hyperDepth) : 0.0f,
+             .numVoices = 2 + juce::jlimit (0, 2, parameters.getInt (Parameter::voices)) };
+}
+
+void ChorusTransformer::process (const ProcessContext& context, EngineOutput& output)
+{
+    core.process (getSettings (context.tempo), output.left, output.right, output.numSamples);
+}
+
+//==============================================================================
+std::unique_ptr<TransformerPanel> ChorusTransformer::createPanel (DesignSystem& theme,
+                                                                  juce::AudioProcessorValueTreeState& tree,
+                                                                  const ParameterBindings& bindings)
+{
+    return std::make_unique<ChorusPanel> (EnginePanel::Context { theme, tree, bindings, *this });
+}
+
+std::unique_ptr<TransformerVisualiserPanel> ChorusTransformer::createVisualiser (DesignSystem& theme)
+{
+    return std::make_unique<ChorusVisualiser> (theme, *this);
+}
+
+} // namespace halcyne

@@ -1,0 +1,70 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "engines/shared/ControlClock.h"
+#include "engines/shared/CubicDelayLine.h"
+
+#include <array>
+#include <span>
+
+namespace halcyne
+{
+
+/** Two to four voices that read one stereo delay line at moving places.
+
+    Each is darkened and softly saturated, as by a bucket-brigade chip, and has its place between left and right. The
+    wide amount, 0..1, squares the movement and lets each side hear the other's mirrored.
+*/
+class ChorusVoices
+{
+public:
+    static constexpr int maxVoices = 4;
+
+    struct Settings
+    {
+        float rate, depth, width, tone, wide; // Hz, and 0..1 each
+        int numVoices;
+    };
+
+    void prepare (double newSampleRate);
+    void reset() noexcept;
+
+    /** Call at the start of each run of the control clock. Another number of voices comes at the silent middle of a
+        short fade. */
+    void startRun (const Settings&) noexcept;
+
+    /** Replaces a part of a run by what the voices make of it. */
+    void process (std::span<StereoSample>) noexcept;
+
+    int getNumVoices() const noexcept { return numVoices; }
+
+    /** Where in its cycle a voice's LFO is, 0..1. */
+    float getPhase (int voice, float wide) const noexcept;
+
+private:
+    struct Voice
+    {
+        Ramp delay;
+        RampOf<StereoSample> gains;  // of the place between left and right
+        StereoSample state1, state2; // of the low-pass
+    };
+
+    void changeNumVoices (int wanted) noexcept;
+    void placeVoices (float width) noexcept;
+    void aimTone (float tone) noexcept;
+    void addVoice (Voice&, std::span<StereoSample> sum) const noexcept;
+
+    float sampleRate = 48000.0f;
+    StereoDelayLine line;
+    std::array<Voice, maxVoices> voices;
+    float phase = 0.0f;
+
+    int numVoices = 3, nextNumVoices = 3;
+    float change = 1.0f; // how far the fade to another number of voices is
+
+    Ramp b0, a1, a2; // of the low-pass
+    Ramp crossed;    // how much of each side comes from the other
+    bool isCrossed = false;
+};
+
+} // namespace halcyne
