@@ -1,0 +1,26 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/panels/TransformerVisualiserPanel.h"
+
+namespace halcyne
+{
+
+class DesignSystem;
+class FlangerTransformer;
+
+/** The combs that the flanger makes of the signal at this moment, one for each side, and where the sweep is. */
+class FlangerVisualiser final : public TransformerVisualiserPanel
+{
+public:
+    FlangerVisualiser (DesignSystem&, const FlangerTransformer&);
+
+    void paint (juce::Graphics&) override;
+
+private:
+    void paintComb (juce::Graphics&, juce::Rectangle<float> area, float milliseconds, juce::Colour) const;
+
+    const FlangerTransformer& engine;
+};
+
+} // namespace halcyne
