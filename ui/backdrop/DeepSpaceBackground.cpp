@@ -1,0 +1,284 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/backdrop/DeepSpaceBackground.h"
+
+#include "resources/Pictures.h"
+#include "ui/backdrop/Nebula.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int tickMilliseconds = 50;
+constexpr double secondsPerTick = 0.05;
+constexpr double secondsPerPhoto = 29.0;
+constexpr double fadeSeconds = 1.0;
+constexpr float nebulaOpacity = 0.7f;
+} // namespace
+
+//==============================================================================
+/** Renders the clouds, one picture each time it is asked. */
+class DeepSpaceBackground::NebulaWorker final : private juce::Thread
+{
+public:
+    NebulaWorker() : juce::Thread ("Halcyne Nebula")
+    {
+        nebula::render (*back, 0.0f, 0.0f);
+        std::swap (front, back);
+        startThread (juce::Thread::Priority::low);
+    }
+
+    ~NebulaWorker() override
+    {
+        signalThreadShouldExit();
+        notify();
+        stopThread (-1); // one picture takes some milliseconds
+    }
+
+    /** The clouds drift faster when the music is loud. */
+    void advance (float level)
+    {
+        constexpr float paletteStep = 0.0025f;
+        time = time + (juce::jmin (1.0f, 2.0f * level) * 0.4f + 1.0f) * 0.012f;
+        paletteTime = paletteTime + paletteStep;
+
+        if (paletteTime >= (float) nebula::numPalettes)
+            paletteTime = paletteTime - (float) nebula::numPalettes;
+
+        notify();
+    }
+
+    void paint (juce::Graphics& g, juce::Rectangle<float> area) const
+    {
+        const std::lock_guard guard (frontLock);
+        g.setOpacity (nebulaOpacity);
+        g.drawImage (*front, area);
+        g.setOpacity (1.0f);
+    }
+
+private:
+    void run() override
+    {
+        while (! threadShouldExit())
+        {
+            wait (-1);
+
+            if (threadShouldExit())
+                return;
+
+            back->clear (back->getBounds());
+            nebula::render (*back, time, paletteTime);
+            const std::lock_guard guard (frontLock);
+            std::swap (front, back);
+        }
+    }
+
+    static std::unique_ptr<juce::Image> makeImage()
+    {
+        return std::make_unique<juce::Image> (juce::SoftwareImageType().create (juce::Image::ARGB, nebula::width, nebula::height, true));
+    }
+
+    std::atomic<float> time { 0.0f }, paletteTime { 0.0f };
+    std::unique_ptr<juce::Image> front = makeImage(), back = makeImage();
+    mutable std::mutex frontLock; // held while the front picture is drawn or exchanged
+};
+
+//==============================================================================
+DeepSpaceBackground::DeepSpaceBackground() : nebulaWorker (std::make_unique<NebulaWorker>())
+{
+    setInterceptsMouseClicks (false, false);
+    setOpaque (true);
+    loader.onLoaded = [this] (const BackdropPhoto& photo) { photoLoaded (photo); };
+    startTimer (tickMilliseconds);
+}
+
+DeepSpaceBackground::~DeepSpaceBackground() = default;
+
+void DeepSpaceBackground::setAnimating (bool shouldAnimate)
+{
+    if (std::exchange (animating, shouldAnimate) == shouldAnimate)
+        return;
+
+    if (! animating && hasPhotos() && currentIndex < 0)
+        loadNextPhoto();
+
+    repaint();
+}
+
+void DeepSpaceBackground::setPhotoSet (int newSet)
+{
+    newSet = juce::jlimit (0, lightSet, newSet);
+
+    if (std::exchange (photoSet, newSet) == newSet)
+        return;
+
+    // The old picture stays until the new set's first one is there.
+    loader.cancel();
+    next = {};
+    currentIndex = nextIndex = -1;
+    slideSeconds = 0.0;
+    isFading = false;
+
+    if (! hasPhotos())
+        current = {};
+    else if (! animating)
+        loadNextPhoto();
+
+    repaint();
+}
+
+void DeepSpaceBackground::loadNextPhoto()
+{
+    const int count = resources::pictures::backdropSets[(size_t) photoSet].count;
+
+    do
+        nextIndex = random.nextInt (count);
+    while (nextIndex == currentIndex);
+
+    loader.load (photoSet, nextIndex);
+}
+
+void DeepSpaceBackground::photoLoaded (const BackdropPhoto& photo)
+{
+    if (currentIndex >= 0)
+    {
+        next = photo;
+        return;
+    }
+
+    current = photo;
+    currentIndex = std::exchange (nextIndex, -1);
+    repaint();
+}
+
+//==============================================================================
+void DeepSpaceBackground::timerCallback()
+{
+    if (! isShowing())
+        return;
+
+    if (animating)
+    {
+        level += (targetLevel - level) * 0.15f;
+        stars.advance (level);
+        nebulaWorker->advance (level);
+        repaint();
+    }
+    else if (hasPhotos())
+    {
+        advanceSlideshow();
+    }
+}
+
+void DeepSpaceBackground::advanceSlideshow()
+{
+    slideSeconds += secondsPerTick;
+
+    if (isFading)
+    {
+        if (slideSeconds >= fadeSeconds)
+        {
+            current = std::exchange (next, {});
+            currentIndex = std::exchange (nextIndex, -1);
+            slideSeconds = 0.0;
+            isFading = false;
+        }
+
+        repaint();
+        return;
+    }
+
+    if (currentIndex >= 0 && nextIndex < 0)
+        loadNextPhoto();
+
+    if (slideSeconds >= secondsPerPhoto && next.isValid())
+    {
+        isFading = true;
+        slideSeconds = 0.0;
+    }
+}
+
+float DeepSpaceBackground::getFade() const noexcept
+{
+    if (! isFading)
+        return 0.0f;
+
+    const auto progress = (float) juce::jlimit (0.0, 1.0, slideSeconds / fadeSeconds);
+    return progress * progress * (3.0f - 2.0f * progress);
+}
+
+void DeepSpaceBackground::visibilityChanged()
+{
+    level = 0.0f;
+}
+
+//==============================================================================
+void DeepSpaceBackground::paint (juce::Graphics& g)
+{
+    g.fillAll (! animating && photoSet == lightSet ? juce::Colours::white : juce::Colours::black);
+
+    if (animating)
+    {
+        nebulaWorker->paint (g, getLocalBounds().toFloat());
+        stars.paint (g, getLocalBounds().toFloat());
+        return;
+    }
+
+    drawPhoto (g, current.sharp, 1.0f);
+
+    if (isFading)
+        drawPhoto (g, next.sharp, getFade());
+}
+
+/** Pictures are never shrunk: a window smaller than the picture shows its middle. */
+juce::Rectangle<float> DeepSpaceBackground::getCoverRect (const juce::Image& picture) const
+{
+    const auto pictureWidth = (float) picture.getWidth();
+    const auto pictureHeight = (float) picture.getHeight();
+    const float scale = juce::jmax (1.0f, (float) getWidth() / pictureWidth, (float) getHeight() / pictureHeight);
+    const auto size = juce::Rectangle<float> (pictureWidth * scale, pictureHeight * scale);
+    const auto placed = size.withCentre (getLocalBounds().toFloat().getCentre());
+    return scale > 1.0f ? placed : placed.withPosition (std::floor (placed.getX()), std::floor (placed.getY()));
+}
+
+void DeepSpaceBackground::drawPhoto (juce::Graphics& g, const juce::Image& picture, float opacity) const
+{
+    if (! picture.isValid())
+        return;
+
+    const auto place = getCoverRect (picture);
+    g.setOpacity (opacity);
+
+    if (juce::exactlyEqual (place.getWidth(), (float) picture.getWidth()))
+        g.drawImageAt (picture, (int) place.getX(), (int) place.getY());
+    else
+        g.drawImage (picture, place);
+
+    g.setOpacity (1.0f);
+}
+
+void DeepSpaceBackground::paintGlass (juce::Graphics& g, const juce::Component& component, juce::Rectangle<int> area) const
+{
+    if (animating || ! current.isValid())
+        return;
+
+    const juce::Graphics::ScopedSaveState savedState (g);
+
+    if (! g.reduceClipRegion (area))
+        return;
+
+    const auto offset = component.getLocalPoint (this, juce::Point<float>());
+
+    for (const auto* photo : { &current, &next })
+    {
+        if (! photo->isValid() || (photo == &next && ! isFading))
+            continue;
+
+        g.setOpacity (photo == &next ? getFade() : 1.0f);
+        g.drawImage (photo->blurred, getCoverRect (photo->sharp) + offset);
+    }
+
+    g.setOpacity (1.0f);
+}
+
+} // namespace halcyne
