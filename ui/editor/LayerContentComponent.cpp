@@ -101,13 +101,10 @@ std::unique_ptr<EngineStripContainer> LayerContentComponent::makeStrip (int laye
 
     strip->addEngineButton.setVisible (processor.canAddEngineSlot (layer));
     strip->addEngineButton.onClick = [=, this] { showAddEngineMenu (layer); };
-    strip->onEngineSelected = [=, this] (int engine, bool modifierSample) { focusEngine (layer, engine, modifierSample); };
+    strip->onEngineSelected = [=, this] (int engine, bool modifierSample)
+    { focusByClick (layer, { .engine = engine, .modifierSample = modifierSample }); };
     strip->onMoveEngine = [=, this] (int from, int to) { moveEngine (layer, from, to); };
-    strip->onSourceSelected = [=, this]
-    {
-        setFocus (layer, { .source = true });
-        juce::NullCheckedInvocation::invoke (onLayerFocused, layer);
-    };
+    strip->onSourceSelected = [=, this] { focusByClick (layer, { .source = true }); };
     return strip;
 }
 
@@ -183,10 +180,10 @@ void LayerContentComponent::setFocus (int layer, const EngineStripContainer::Foc
         row->getStrip().setFocus (row->getLayer() == focusedLayer ? focus : EngineStripContainer::Focus {});
 }
 
-void LayerContentComponent::focusEngine (int layer, int engine, bool modifierSample)
+void LayerContentComponent::focusByClick (int layer, const EngineStripContainer::Focus& newFocus)
 {
-    setFocus (layer, { engine, modifierSample });
-    juce::NullCheckedInvocation::invoke (onEngineFocused, layer, engine, modifierSample);
+    setFocus (layer, newFocus);
+    juce::NullCheckedInvocation::invoke (onFocusChanged);
 }
 
 void LayerContentComponent::refreshSubPresetMenus()
@@ -196,10 +193,10 @@ void LayerContentComponent::refreshSubPresetMenus()
             entry->refreshSubPresets();
 }
 
-void LayerContentComponent::repaintMeters()
+void LayerContentComponent::updateMeters()
 {
     for (const auto& row : rows)
-        row->repaintMeters();
+        row->updateMeters();
 }
 
 //==============================================================================

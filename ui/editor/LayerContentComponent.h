@@ -19,8 +19,8 @@ public:
     LayerContentComponent (TransformerProcessor&, DesignSystem&, const PresetLibrary*);
     ~LayerContentComponent() override;
 
-    std::function<void (int layer, int engine, bool modifierSample)> onEngineFocused;
-    std::function<void (int layer)> onLayerFocused;
+    /** A click has focused something else. */
+    std::function<void()> onFocusChanged;
 
     /** An edit follows that may take away what is shown. */
     std::function<void()> onBeforeEdit;
@@ -41,9 +41,11 @@ public:
 
     /** Moves the focus without telling anyone. */
     void setFocus (int layer, const EngineStripContainer::Focus&);
+    int getFocusedLayer() const noexcept { return focusedLayer; }
+    const EngineStripContainer::Focus& getFocus() const noexcept { return focus; }
 
     void refreshSubPresetMenus();
-    void repaintMeters();
+    void updateMeters();
 
     void resized() override;
 
@@ -64,7 +66,7 @@ private:
     void showReplaceEngineMenu (int layer, int slot);
     void addLayer();
     void setCollapsed (LayerRow&, bool);
-    void focusEngine (int layer, int engine, bool modifierSample);
+    void focusByClick (int layer, const EngineStripContainer::Focus&);
 
     TransformerProcessor& processor;
     DesignSystem& theme;

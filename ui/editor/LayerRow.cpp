@@ -4,7 +4,6 @@
 #include "plugin/TransformerProcessor.h"
 #include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
-#include "ui/editor/HardwareDrawing.h"
 
 namespace halcyne
 {
@@ -13,6 +12,8 @@ namespace
 {
 constexpr float corner = 6.0f;
 constexpr int margin = 8;
+constexpr int labelWidth = 30;
+constexpr int meterX = margin + labelWidth + 4;
 constexpr int arrowWidth = 20; // of the header's left end, where a single click collapses the row
 
 const juce::Colour bandColour { 0xe60f1116 };
@@ -49,8 +50,9 @@ LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<En
     viewport.setColour (juce::ScrollBar::thumbColourId, dark.brighter (0.25f));
     viewport.setColour (juce::ScrollBar::trackColourId, dark.darker (0.3f));
     viewport.setViewedComponent (strip.get(), false);
-    addAndMakeVisible (viewport);
-    addAndMakeVisible (sourceBox);
+
+    for (auto* child : std::initializer_list<juce::Component*> { &viewport, &sourceBox, &inputMeter, &outputMeter })
+        addAndMakeVisible (child);
 }
 
 void LayerRow::setUpKnob (HCSlider& knob, const juce::String& parameterId, const char* tooltip, const char* unit)
@@ -97,6 +99,10 @@ void LayerRow::resized()
     viewport.setBounds (4, headerHeight, width - 8, juce::jmax (0, footer - headerHeight));
     strip->setSize (juce::jmax (viewport.getWidth(), strip->getContentWidth()), viewport.getHeight());
 
+    const juce::Rectangle<int> meter (meterX, footer + (footerHeight - 6) / 2, 100, 6);
+    inputMeter.setMeterBounds (meter);
+    outputMeter.setMeterBounds (meter.withRightX (width - meterX));
+
     inputKnob.setBounds (146, footer + 4, 26, 26);
     soloButton.setBounds (width - 252, footer + 6, 22, 22);
     muteButton.setBounds (width - 228, footer + 6, 22, 22);
@@ -116,9 +122,11 @@ void LayerRow::mouseDoubleClick (const juce::MouseEvent& event)
         juce::NullCheckedInvocation::invoke (onCollapseToggled);
 }
 
-void LayerRow::repaintMeters()
+void LayerRow::updateMeters()
 {
-    repaint (getFooter());
+    const auto& meters = processor.getMeters();
+    inputMeter.setLevel (meters.layerInputPeaks[(size_t) layer].load());
+    outputMeter.setLevel (meters.layerOutputPeaks[(size_t) layer].load());
 }
 
 //==============================================================================
@@ -174,11 +182,7 @@ void LayerRow::paintFrame (juce::Graphics& g)
 
 void LayerRow::paintFooter (juce::Graphics& g)
 {
-    constexpr int labelWidth = 30;
-    constexpr int meterWidth = 100;
-    constexpr int meterHeight = 6;
     const auto footer = getFooter();
-    const auto& meters = processor.getMeters();
 
     juce::Path shape;
     shape.addRoundedRectangle ((float) footer.getX(),
@@ -198,18 +202,11 @@ void LayerRow::paintFooter (juce::Graphics& g)
     g.setColour (theme.getPaletteColour (DesignSystem::themeAccent).withAlpha (0.3f));
     g.drawRoundedRectangle (getLocalBounds().toFloat().reduced (0.5f), corner, 1.0f);
 
-    auto content = footer.reduced (margin, 0);
-    const auto inLabel = content.removeFromLeft (labelWidth);
-    const auto outLabel = content.removeFromRight (labelWidth);
+    const auto content = footer.reduced (margin, 0);
     g.setColour (juce::Colours::white.withAlpha (0.9f));
     g.setFont (theme.getRegularFont12());
-    g.drawText ("IN", inLabel, juce::Justification::centredLeft, false);
-    g.drawText ("OUT", outLabel, juce::Justification::centredRight, false);
-
-    content = content.reduced (4, 0).withSizeKeepingCentre (content.getWidth() - 8, meterHeight);
-    const auto index = (size_t) layer;
-    drawLevelMeter (g, content.removeFromLeft (meterWidth).toFloat(), meters.layerInputPeaks[index].load(), true, false);
-    drawLevelMeter (g, content.removeFromRight (meterWidth).toFloat(), meters.layerOutputPeaks[index].load(), true, false);
+    g.drawText ("IN", content.withWidth (labelWidth), juce::Justification::centredLeft, false);
+    g.drawText ("OUT", content.withTrimmedLeft (content.getWidth() - labelWidth), juce::Justification::centredRight, false);
 }
 
 } // namespace halcyne

@@ -4,6 +4,7 @@
 #include "ui/editor/EngineStripContainer.h"
 #include "ui/editor/LayerSourceBox.h"
 #include "ui/editor/LayerViewports.h"
+#include "ui/editor/LevelMeter.h"
 
 namespace halcyne
 {
@@ -33,7 +34,8 @@ public:
     void setCollapsed (bool);
     int getPreferredHeight() const;
 
-    void repaintMeters();
+    /** One step of the editor's timer. */
+    void updateMeters();
 
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -54,6 +56,7 @@ private:
 
     std::unique_ptr<EngineStripContainer> strip;
     HCSlider inputKnob, outputKnob, panKnob;
+    LevelMeter inputMeter { false }, outputMeter { false };
     std::vector<std::unique_ptr<juce::AudioProcessorValueTreeState::SliderAttachment>> attachments;
     juce::TextButton removeButton { juce::String::charToString (0xd7) }, soloButton { "S" }, muteButton { "M" };
 

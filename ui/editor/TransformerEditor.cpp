@@ -46,7 +46,8 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     theme.onValueReadoutEnd = [this] { header.fadeReadout(); };
     setLookAndFeel (&theme);
 
-    for (auto* part : std::initializer_list<juce::Component*> { &header, &masterStrip, &transportLine, &visualiser })
+    for (auto* part :
+         std::initializer_list<juce::Component*> { &layerViewport, &transportLine, &masterStrip, &header, &visualiser })
         addAndMakeVisible (part);
 
     visualiser.onSizeWanted = [this]
@@ -57,11 +58,12 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
 
     connectHeader();
     connectPresets();
+    connectLayers();
+
     presets.rescanPresetLibrary();
     updatePresetNameButton();
-
-    openWindow();
     refreshAfterPatchChange();
+    openWindow();
 
     setWantsKeyboardFocus (true);
     processor.addDirtyListener (this);
@@ -100,6 +102,17 @@ void TransformerEditor::connectPresets()
 
     presets.onBeforePatchChange = [this] { visualiser.setFocusedVisualiser ({}, false); };
     presets.onPatchChanged = [this] { refreshAfterPatchChange(); };
+    presets.onLibraryChanged = [this] { layerContent.refreshSubPresetMenus(); };
+}
+
+void TransformerEditor::connectLayers()
+{
+    layerViewport.setViewedComponent (&layerContent, false);
+
+    layerContent.onFocusChanged = [this] { applyFocusState(); };
+    layerContent.onBeforeEdit = [this] { visualiser.setFocusedVisualiser ({}, false); };
+    layerContent.onBeforeRebuild = [this] { seenTopologyVersion = processor.getTopologyVersion(); };
+    layerContent.onAfterRebuild = [this] { layersRebuilt(); };
 }
 
 //==============================================================================
@@ -138,7 +151,7 @@ void TransformerEditor::resized()
 
     const bool showsAll = ! visualiser.isFullscreen();
 
-    for (auto* part : std::initializer_list<juce::Component*> { &header, &masterStrip, &transportLine })
+    for (auto* part : std::initializer_list<juce::Component*> { &header, &layerViewport, &transportLine, &masterStrip })
         part->setVisible (showsAll);
 
     auto area = getLocalBounds();
@@ -149,6 +162,8 @@ void TransformerEditor::resized()
 
     header.setBounds (area.removeFromTop (EditorHeader::fullHeight));
     masterStrip.setBounds (area.removeFromBottom (MasterStrip::fullHeight));
+    layerViewport.setBounds (area);
+    layerContent.setSize (area.getWidth(), layerContent.getTotalHeight());
     transportLine.setBounds (area.removeFromBottom (TransportLine::fullHeight));
 }
 
@@ -170,9 +185,10 @@ void TransformerEditor::timerCallback()
     processor.editorHasRebuiltFor (seenTopologyVersion); // what older patches had is no longer shown
 
     if (processor.getTopologyVersion() != seenTopologyVersion)
-        refreshAfterPatchChange();
+        layerContent.rebuildLayerStrips();
 
     applyDisplaySettings();
+    layerContent.updateMeters();
     masterStrip.tick();
     transportLine.tick();
     header.tick();
@@ -220,41 +236,50 @@ void TransformerEditor::scanFolders()
 //==============================================================================
 void TransformerEditor::refreshAfterPatchChange()
 {
-    seenTopologyVersion = processor.getTopologyVersion();
-    const bool hasSource = SourceRegistry::findKind (processor.getLayerSource (focus.layer).type) != nullptr;
-    focus = { .layer = focus.layer < processor.getNumLayers() ? focus.layer : 0, .engine = focus.engine, .onSource = hasSource };
-    applyFocusState();
+    const juce::ScopedValueSetter<bool> restoring (restoringPatch, true);
+    const int layer = layerContent.getFocusedLayer() < processor.getNumLayers() ? layerContent.getFocusedLayer() : 0;
+    const bool hasSource = SourceRegistry::findKind (processor.getLayerSource (layer).type) != nullptr;
+
+    layerContent.setFocus (layer, { .engine = layerContent.getFocus().engine, .source = hasSource });
+    layerContent.rebuildLayerStrips();
     updatePresetNameButton();
 }
 
-void TransformerEditor::setFocus (const Focus& newFocus)
+void TransformerEditor::layersRebuilt()
 {
-    if (std::exchange (focus, newFocus) != newFocus)
-        applyFocusState();
+    const int numLayers = processor.getNumLayers();
+    const bool hasGrown = std::exchange (numLayersShown, numLayers) < numLayers;
+
+    applyFocusState();
+
+    if (hasGrown && ! restoringPatch)
+        growForLayers();
 }
 
 void TransformerEditor::applyFocusState()
 {
-    focus.engine = juce::jlimit (0, juce::jmax (0, processor.getNumEngines (focus.layer) - 1), focus.engine);
+    const int layer = juce::jlimit (0, juce::jmax (0, processor.getNumLayers() - 1), layerContent.getFocusedLayer());
+    auto focus = layerContent.getFocus();
+    focus.engine = juce::jlimit (0, juce::jmax (0, processor.getNumEngines (layer) - 1), focus.engine);
+    layerContent.setFocus (layer, focus);
 
     auto& view = processor.getEditorView();
-    view.focusedLayer = focus.layer;
+    view.focusedLayer = layer;
     view.focusedSlot = focus.engine;
 
     std::unique_ptr<TransformerVisualiserPanel> panel;
 
-    if (focus.onSource)
-        panel = processor.createLayerVisualiser (focus.layer, theme);
-    else if (focus.onModifierSample)
-        panel = processor.createEngineSampleWaveform (focus.layer, focus.engine, theme);
+    if (focus.source)
+        panel = processor.createLayerVisualiser (layer, theme);
+    else if (focus.modifierSample)
+        panel = processor.createEngineSampleWaveform (layer, focus.engine, theme);
 
     const bool showsEngine = panel == nullptr;
 
     if (showsEngine)
-        panel = processor.createEngineVisualiser (focus.layer, focus.engine, theme);
+        panel = processor.createEngineVisualiser (layer, focus.engine, theme);
 
-    visualiser.setFocusedVisualiser (std::move (panel),
-                                     showsEngine && processor.engineWantsFullVisualiser (focus.layer, focus.engine));
+    visualiser.setFocusedVisualiser (std::move (panel), showsEngine && processor.engineWantsFullVisualiser (layer, focus.engine));
 }
 
 } // namespace halcyne

@@ -6,6 +6,7 @@
 #include "ui/editor/DisplaySettings.h"
 #include "ui/editor/EditorAlerts.h"
 #include "ui/editor/EditorHeader.h"
+#include "ui/editor/LayerContentComponent.h"
 #include "ui/editor/MasterStrip.h"
 #include "ui/editor/PresetFlow.h"
 #include "ui/editor/TransportLine.h"
@@ -34,19 +35,9 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
-    /** What the visualiser shows. */
-    struct Focus
-    {
-        int layer = 0;
-        int engine = 0;
-        bool onModifierSample = false; // of the engine
-        bool onSource = false;         // of the layer
-
-        bool operator== (const Focus&) const = default;
-    };
-
     void connectHeader();
     void connectPresets();
+    void connectLayers();
     void openWindow();
     void growForLayers();
 
@@ -57,7 +48,7 @@ private:
     void scanFolders();
 
     void refreshAfterPatchChange();
-    void setFocus (const Focus&);
+    void layersRebuilt();
     void applyFocusState();
 
     TransformerProcessor& processor;
@@ -72,11 +63,14 @@ private:
     DisplaySettings displaySettings { processor, settings };
     DisplaySettings::Choice appliedDisplay;
 
-    Focus focus;
-    int seenTopologyVersion = -1;
-
     EditorAlerts alerts { *this, theme };
     PresetFlow presets { processor, alerts };
+
+    VScrollViewport layerViewport;
+    LayerContentComponent layerContent { processor, theme, &presets.getLibrary() };
+    int seenTopologyVersion = -1;
+    int numLayersShown = 0;
+    bool restoringPatch = false;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (TransformerEditor)
 };
