@@ -24,6 +24,7 @@ function(halcyne_paint_pictures)
     add_executable(halcyne_painter EXCLUDE_FROM_ALL ${sources})
     target_include_directories(halcyne_painter PRIVATE "${CMAKE_SOURCE_DIR}")
     target_link_libraries(halcyne_painter PRIVATE halcyne_framework)
+    target_compile_definitions(halcyne_painter PRIVATE "HALCYNE_INTER_MEDIUM=\"${HALCYNE_INTER_Medium}\"")
     if(NOT MSVC)
         # In place of the build's own options: it runs at full speed also where the rest is made to be debugged.
         set_target_properties(halcyne_painter PROPERTIES COMPILE_OPTIONS "-O3;-fno-math-errno;-Wall;-Wextra")

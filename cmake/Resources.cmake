@@ -10,6 +10,12 @@
 set_property(GLOBAL PROPERTY halcyne_resources "")
 set_property(GLOBAL PROPERTY halcyne_resource_lists "")
 
+foreach(weight Regular Medium)
+    find_file(HALCYNE_INTER_${weight} Inter-${weight}.otf
+        PATHS /usr/share/fonts/opentype/inter "$ENV{HOME}/.fonts" "$ENV{WINDIR}/Fonts" REQUIRED
+        DOC "The Inter typeface, ${weight}")
+endforeach()
+
 function(halcyne_add_resources)
     foreach(file IN LISTS ARGN)
         get_filename_component(file "${file}" ABSOLUTE)
@@ -27,14 +33,7 @@ function(halcyne_embed_resources target)
     get_property(added GLOBAL PROPERTY halcyne_resources)
     get_property(lists GLOBAL PROPERTY halcyne_resource_lists)
 
-    foreach(weight Regular Medium)
-        find_file(HALCYNE_INTER_${weight} Inter-${weight}.otf
-            PATHS /usr/share/fonts/opentype/inter "$ENV{HOME}/.fonts" "$ENV{WINDIR}/Fonts" REQUIRED
-            DOC "The Inter typeface, ${weight}")
-        list(APPEND added "${HALCYNE_INTER_${weight}}")
-    endforeach()
-
-    set(files ${data} ${added})
+    set(files ${data} "${HALCYNE_INTER_Regular}" "${HALCYNE_INTER_Medium}" ${added})
     set(generated "${CMAKE_BINARY_DIR}/resources/EmbeddedFiles.cpp")
     set(list "${CMAKE_BINARY_DIR}/resources/files.txt")
     list(JOIN files "\n" lines)

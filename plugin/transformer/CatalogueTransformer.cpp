@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/transformer/CatalogueTransformer.h"
 
-#include "resources/Resources.h"
-
 namespace halcyne
 {
 
@@ -13,17 +11,22 @@ CatalogueTransformer::CatalogueTransformer (juce::StringRef typeId, std::vector<
 
 const void* CatalogueTransformer::getBackdropImageData() const
 {
-    return resources::find (backdropName().toRawUTF8()).data;
+    return findBackdrop().data;
 }
 
 int CatalogueTransformer::getBackdropImageSize() const
 {
-    return (int) resources::find (backdropName().toRawUTF8()).size;
+    return (int) findBackdrop().size;
 }
 
-juce::String CatalogueTransformer::backdropName() const
+resources::Resource CatalogueTransformer::findBackdrop() const
 {
-    return "engine_" + juce::String (type.id) + ".jpg";
+    const auto name = "engine_" + std::string (type.id);
+
+    if (const auto picture = resources::find (name + ".jpg"))
+        return picture;
+
+    return resources::find (name + ".png"); // one with soft edges
 }
 
 } // namespace halcyne

@@ -4,6 +4,7 @@
 #include "plugin/transformer/AudioTransformer.h"
 #include "plugin/parameters/ParameterSet.h"
 #include "plugin/transformer/TransformerCatalogue.h"
+#include "resources/Resources.h"
 
 namespace halcyne
 {
@@ -52,7 +53,7 @@ protected:
     ParameterSet parameters;
 
 private:
-    juce::String backdropName() const;
+    resources::Resource findBackdrop() const;
 
     const TransformerType& type;
 };

@@ -33,6 +33,31 @@ Vec3 blend (Vec3 a, Vec3 b, float amount)
     return fromLab (mix (toLab (a), toLab (b), amount));
 }
 
+Vec3 withLightness (Vec3 colour, float wanted)
+{
+    auto lab = toLab (colour);
+    lab.x = wanted;
+
+    for (int i = 0; i < 16; ++i)
+    {
+        const auto result = fromLab (lab);
+        const float error = wanted - lightness (result);
+
+        // Very light and very dark colours have less room for vividness.
+        if (std::max ({ result.x, result.y, result.z }) > 1.001f)
+        {
+            lab.y *= 0.9f;
+            lab.z *= 0.9f;
+        }
+        else if (std::abs (error) < 0.004f)
+            return result;
+
+        lab.x += error;
+    }
+
+    return fromLab (lab);
+}
+
 Ramp::Ramp (std::initializer_list<Stop> stops)
 {
     auto to = stops.begin();

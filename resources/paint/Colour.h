@@ -60,4 +60,10 @@ private:
 /** Between two colours in a space where equal steps look equal. */
 Vec3 blend (Vec3, Vec3, float amount);
 
+/** How light a colour looks, 0..1. */
+inline float lightness (Vec3 c) { return std::cbrt (luminance (c)); }
+
+/** The colour at another lightness, with its hue kept. */
+Vec3 withLightness (Vec3, float lightness);
+
 } // namespace halcyne::paint

@@ -99,16 +99,16 @@ static juce::Image veil()
             Vec3 light;
 
             // Each sheet is bright where it turns along the line of sight.
-            for (int sheet = 0; sheet < 5; ++sheet)
+            for (int sheet = 0; sheet < 3; ++sheet)
             {
                 const float s = (float) sheet;
                 const Vec3 r { p.x * 0.8f + 0.25f * p.y, p.y * 0.8f, 3.1f * s };
                 const Vec2 warp { fractal (r, 4), fractal (r + Vec3 { 7.1f, 2.2f, 0.0f }, 4) };
                 const Vec3 q { r.x + 0.9f * warp.x, r.y + 0.9f * warp.y, r.z };
                 const float height = fractal (q * 1.3f, 6, 0.56f);
-                const float fold = std::pow (1.0f - std::min (std::abs (height) * 2.2f, 1.0f), 14.0f);
-                const float body = 0.05f * smoothstep (-0.2f, 0.5f, height);
-                const float where = smoothstep (1.5f, 0.2f, std::abs (p.y + 0.35f * p.x + 0.25f * std::sin (2.0f * p.x + s)) * 1.3f);
+                const float fold = std::pow (1.0f - std::min (std::abs (height) * 2.2f, 1.0f), 20.0f);
+                const float body = 0.06f * smoothstep (-0.2f, 0.5f, height);
+                const float where = smoothstep (1.25f, 0.1f, std::abs (p.y + 0.35f * p.x + 0.25f * std::sin (2.0f * p.x + s)) * 1.3f);
                 const auto tint = sheet % 2 == 0 ? blend (rgb (0xd84838), rgb (0xf09a60), clamp01 (0.5f + 2.0f * warp.x))
                                                  : blend (rgb (0x2c8cb8), rgb (0x78e0d0), clamp01 (0.5f + 2.0f * warp.y));
                 light += tint * ((fold * 0.9f + body) * where * (0.55f + 0.45f * noise (q * 6.0f)));
@@ -120,7 +120,7 @@ static juce::Image veil()
 
     sky.change ([&] (Vec2 p, Vec3 stars) { return stars + gas.at ((int) p.x, (int) p.y); });
     sky.bloom (0.25f, 1.1f);
-    return develop (sky, 1.0f);
+    return develop (sky, 0.85f);
 }
 
 /** A great spiral, seen aslant. */
@@ -145,20 +145,20 @@ static juce::Image galaxy()
                 const float thinness = bell (height, 0.022f);
 
                 // Along an arm the angle grows with the logarithm of the distance.
-                const float turn = angle - 3.1f * std::log (radius + 0.06f);
+                const float turn = angle - 2.5f * std::log (radius + 0.06f);
                 const float wander = 0.9f * fractal (disc * 2.2f, 4);
                 const float arm = 0.5f + 0.5f * std::cos (2.0f * turn + wander);
-                const float arms = arm * arm * arm * smoothstep (0.1f, 0.4f, radius);
-                const auto stretched = rotated (disc, -3.1f * std::log (radius + 0.06f));
+                const float arms = std::pow (arm, 4.0f) * smoothstep (0.1f, 0.4f, radius);
+                const auto stretched = rotated (disc, -2.5f * std::log (radius + 0.06f));
                 const float clumps = ridges (stretched * 5.0f, 5, 0.65f);
                 const float lane = std::pow (0.5f + 0.5f * std::cos (2.0f * (turn + 0.42f) + 1.4f * wander), 5.0f)
                                    * smoothstep (0.12f, 0.3f, radius);
 
                 const float core = std::exp (-radius * 5.5f);
                 const auto stars = blend (rgb (0xffc890), rgb (0x88a8f0), smoothstep (0.1f, 0.7f, radius));
-                const float nursery = std::pow (clamp01 (noise (disc * 15.0f) * 1.4f), 3.0f) * arms;
-                light += (stars * ((0.07f + 0.75f * arms * (0.25f + 1.5f * clumps)) * edge * std::exp (-radius * 1.3f)) + rgb (0xffe0b8) * (2.2f * core)
-                          + rgb (0xff5a78) * (1.6f * nursery * edge))
+                const float nursery = std::pow (clamp01 (noise (disc * 26.0f) * 1.5f), 3.5f) * arms * clumps;
+                light += (stars * ((0.10f + 0.95f * arms * (0.12f + 2.1f * clumps * clumps)) * edge * std::exp (-radius * 1.3f)) + rgb (0xffe0b8) * (2.2f * core)
+                          + rgb (0xff6a88) * (1.3f * nursery * edge))
                          * (thinness * clear);
                 clear *= std::exp (-(2.4f * lane * clumps + 0.2f * clumps) * edge * thinness);
             }

@@ -41,8 +41,8 @@ static juce::Image contours()
             const auto normal = normalised (Vec3 { -slope.x * 0.8f, -slope.y * 0.8f, 1.0f });
             const float lit = std::max (0.0f, dot (normal, normalised (Vec3 { -0.7f, -0.6f, 0.45f })));
 
-            static const Ramp land { { 0.0f, 0x04101c }, { 0.35f, 0x0a2c3e }, { 0.6f, 0x14585c }, { 0.8f, 0x6a7a5c }, { 1.0f, 0xe0a868 } };
-            const float level = clamp01 (0.5f + 1.05f * here);
+            static const Ramp land { { 0.0f, 0x0c2038 }, { 0.35f, 0x14405a }, { 0.6f, 0x1c7070 }, { 0.8f, 0x8a8a60 }, { 1.0f, 0xf0b070 } };
+            const float level = clamp01 (0.42f + 0.85f * here);
             auto light = land (level) * (0.10f + 0.75f * lit);
 
             // Lines of equal height keep their width on every slope.
@@ -67,18 +67,17 @@ static juce::Image knot()
         const float angle = std::atan2 (p.z, p.x);
         auto q = rotated ({ length (Vec2 { p.x, p.z }) - 1.0f, p.y }, angle * windings);
         q.x = std::abs (q.x) - 0.36f;
-        const float groove = 0.010f * std::cos (std::atan2 (q.y, q.x) * 9.0f + angle * 12.0f);
-        return (length (q) - 0.168f - groove) * 0.55f;
+        return (length (q) - 0.185f) * 0.5f;
     };
 
-    const Camera camera ({ 0.5f, 2.1f, -2.2f }, { 0.0f, -0.08f, 0.0f }, 1.9f, 0.25f);
+    const Camera camera ({ 0.5f, 4.1f, -1.2f }, { 0.0f, 0.0f, 0.0f }, 3.7f, 0.5f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
         [&] (Vec2 pixel)
         {
             const auto p = fromCentre (pixel);
             const auto ray = camera.ray (p);
-            const float distance = march (body, camera.eye, ray, 1.0f, 6.0f, 190);
+            const float distance = march (body, camera.eye, ray, 2.6f, 6.0f, 260);
 
             if (distance < 0.0f)
                 return room (p, { -0.5f, -0.4f }, rgb (0x1c3050)) * 0.55f;
@@ -86,11 +85,11 @@ static juce::Image knot()
             const auto place = camera.eye + ray * distance;
             const auto normal = normalOf (body, place);
             const auto mirrored = ray - normal * (2.0f * dot (ray, normal));
-            const float open = openness (body, place, normal, 0.35f);
+            const float open = openness ([&] (Vec3 q) { return body (q) * 2.0f; }, place, normal, 0.35f);
             const float rim = std::pow (1.0f + dot (ray, normal), 3.0f);
             const auto metal = blend (rgb (0x2c98a0), rgb (0x9858b8), clamp01 (0.5f + 0.45f * place.x + 0.3f * place.z));
             const float facing = std::max (0.0f, dot (normal, normalised (Vec3 { -0.45f, 0.85f, -0.3f })));
-            return (metal * studio (mirrored) * 1.15f + studio (mirrored) * (0.10f + 0.6f * rim) + metal * (0.12f * facing)) * (0.25f + 0.75f * open);
+            return (metal * studio (mirrored) * 1.2f + studio (mirrored) * (0.12f + 0.6f * rim) + metal * (0.10f + 0.42f * facing)) * (0.2f + 0.8f * open);
         },
         3);
     scene.bloom (0.2f);
@@ -98,44 +97,43 @@ static juce::Image knot()
 }
 
 //==============================================================================
-/** Inside a surface that divides space into two equal mazes. */
+/** A ball cut from the surface that divides space into two equal mazes. */
 static juce::Image labyrinth()
 {
-    const auto body = [] (Vec3 p)
+    constexpr float density = 4.3f, ball = 1.62f;
+    const auto side = [] (Vec3 p)
     {
-        const auto q = p * 2.1f;
-        const float gyroid = std::sin (q.x) * std::cos (q.y) + std::sin (q.y) * std::cos (q.z) + std::sin (q.z) * std::cos (q.x);
-        return (std::abs (gyroid) - 0.13f) / 2.1f * 0.55f;
+        const auto q = p * density;
+        return std::sin (q.x) * std::cos (q.y) + std::sin (q.y) * std::cos (q.z) + std::sin (q.z) * std::cos (q.x);
     };
+    const auto body = [&] (Vec3 p) { return std::max ((std::abs (side (p)) - 0.17f) / density * 0.62f, length (p) - ball); };
 
-    const Camera camera ({ 0.75f, 0.0f, 0.0f }, { 1.9f, 0.9f, 2.4f }, 0.85f, 0.3f);
+    const Camera camera ({ 1.2f, 1.7f, -4.2f }, { 0.0f, 0.0f, 0.0f }, 2.9f, 0.3f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
         [&] (Vec2 pixel)
         {
             const auto p = fromCentre (pixel);
             const auto ray = camera.ray (p);
-            const float distance = march (body, camera.eye, ray, 0.05f, 16.0f, 150, 1.0f);
-            const auto air = blend (rgb (0x0a2438), rgb (0x4a2a60), clamp01 (0.4f + 0.3f * p.x)) * 0.55f;
+            const auto dark = room (p, { 0.3f, -0.2f }, rgb (0x24304c)) * 0.42f;
+            const float distance = march (body, camera.eye, ray, 2.6f, 6.8f, 120);
 
             if (distance < 0.0f)
-                return air;
+                return dark;
 
             const auto place = camera.eye + ray * distance;
-            auto normal = normalOf (body, place);
-            const float open = openness (body, place, normal, 0.45f);
-            const auto lamp = camera.eye + Vec3 { 1.1f, 0.8f, 2.2f };
-            const auto towards = lamp - place;
-            const float falloff = 1.0f / (0.5f + dot (towards, towards));
-            const float facing = 0.5f + 0.5f * dot (normal, normalised (towards));
+            const auto normal = normalOf (body, place);
+            const auto mirrored = ray - normal * (2.0f * dot (ray, normal));
+            const float open = openness ([&] (Vec3 q) { return body (q) * 1.6f; }, place, normal, 0.25f), depth = length (place) / ball;
             const float rim = std::pow (1.0f - std::abs (dot (ray, normal)), 3.0f);
 
-            // The two sides of the wall belong to different mazes.
-            const auto q = place * 2.1f;
-            const float side = std::sin (q.x) * std::cos (q.y) + std::sin (q.y) * std::cos (q.z) + std::sin (q.z) * std::cos (q.x);
-            const auto wall = side > 0.0f ? rgb (0x2a8a94) : rgb (0xb0583c);
-            const auto light = wall * (0.05f + 2.1f * facing * facing * falloff) * open + rgb (0xffd0a0) * (0.5f * rim * falloff * open);
-            return mix (light, air, 1.0f - std::exp (-0.16f * distance));
+            // Each side of the wall has its colour, its edge shows the bare cut, and a lamp burns in the middle.
+            const float maze = side (place);
+            const auto wall = depth > 0.995f ? rgb (0x8a8478) : maze > 0.0f ? rgb (0x248c98) : rgb (0x84485c);
+            const float inner = std::max (0.0f, dot (normal, -normalised (place))) * std::exp (-2.2f * depth);
+            const float facing = 0.5f + 0.5f * dot (normal, normalised (Vec3 { 0.3f, 0.7f, -0.65f }));
+            const auto lit = wall * (0.10f + 0.62f * facing * facing) + studio (mirrored) * (0.05f + 0.3f * rim) + wall * rgb (0xffc890) * (3.5f * inner);
+            return lit * (0.25f + 0.75f * open) * (0.3f + 0.7f * depth);
         },
         2);
     scene.bloom (0.2f);
@@ -218,7 +216,7 @@ static juce::Image attractor()
                         if (i > 20)
                         {
                             static const Ramp hue { { 0.0f, 0xe87848 }, { 0.35f, 0xb04878 }, { 0.65f, 0x4858c0 }, { 1.0f, 0x30b8c0 } };
-                            film.add (toPixel (rotated (p, 0.62f) * 0.98f - Vec2 { 0.10f, 0.12f }), hue (leap * 0.36f) * 0.010f);
+                            film.add (toPixel (rotated (p, 0.62f) * 0.86f + Vec2 { 0.42f, 0.0f }), hue (leap * 0.36f) * 0.010f);
                         }
                     }
                 });
@@ -393,6 +391,10 @@ static juce::Image profiles()
             {
                 const float far = (float) line / (lines - 1), perspective = 1.0f / (0.55f + 1.5f * far);
                 const float base = -0.98f + 1.12f * perspective;
+
+                if (p.y < base - 0.45f * perspective)
+                    continue; // higher than any wave
+
                 const float x = p.x / perspective * 0.92f;
                 const Vec2 ground { x, far * 2.0f };
                 const float top = base - height (ground) * perspective * 1.75f;
@@ -444,7 +446,7 @@ static juce::Image soapFilm()
             const auto pure = filmColour (std::max (thickness, 0.0f));
             const auto colour = blend (rgb (0x0c1c48), blend (rgb (0x2cb0b8), rgb (0xf07868), pure.x), 0.15f + 0.85f * pure.z) * (0.35f + pure.y);
             const float lamp = std::exp (-0.55f * length ((p - Vec2 { -0.2f, -0.15f }) * Vec2 { 0.6f, 1.0f }));
-            return colour * (0.035f + 0.32f * lamp * (0.35f + 0.65f * sheen)) * Vec3 { 0.85f, 0.95f, 1.1f };
+            return colour * (0.08f + 0.62f * lamp * (0.35f + 0.65f * sheen)) * Vec3 { 0.85f, 0.95f, 1.1f };
         },
         2);
     scene.bloom (0.2f);

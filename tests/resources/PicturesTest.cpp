@@ -26,15 +26,16 @@ TEST (Pictures, coverTheEnginePanels)
 {
     for (const auto& type : transformerCatalogue)
     {
-        const auto file = resources::find ("engine_" + std::string (type.id) + ".jpg");
+        const auto name = "engine_" + std::string (type.id);
+        const auto opaque = resources::find (name + ".jpg"), soft = resources::find (name + ".png");
 
         if (juce::String (type.id) == "exciter")
         {
-            EXPECT_FALSE (file);
+            EXPECT_FALSE (opaque || soft);
             continue;
         }
 
-        const auto image = decode (file);
+        const auto image = decode (opaque ? opaque : soft);
         const auto& backdrop = type.backdrop;
         EXPECT_GE ((int) ((float) image.getWidth() * backdrop.scale) + (int) backdrop.offsetX, type.panelWidth) << type.id;
         EXPECT_GE ((int) ((float) image.getHeight() * backdrop.scale) + (int) backdrop.offsetY, 226) << type.id;

@@ -1,0 +1,30 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "resources/paint/Geometry.h"
+
+#include <string_view>
+
+namespace halcyne::paint
+{
+
+inline constexpr int panelHeight = 226;
+
+/** What an engine's picture shows: a relief that tells what the engine does. */
+struct Motif
+{
+    std::string_view engine;
+    /** The level at a place of the panel, 0..1. */
+    float (*height) (Vec2 place, Vec2 panel);
+    /** How high level 1 stands out, in the panel's pixels. */
+    float depth = 16.0f;
+    /** The panel writes its title in the engine's colour. */
+    bool hasColouredTitle = false;
+    /** How much of the engine's colour the panel's white card has. */
+    float cardTint = 0.15f;
+};
+
+/** The engine's motif, or nullptr for an engine without a picture. */
+const Motif* findMotif (std::string_view engine);
+
+} // namespace halcyne::paint
