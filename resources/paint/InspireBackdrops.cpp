@@ -250,16 +250,16 @@ static juce::Image dunes()
             const float shape = along < 0.72f ? smoothstep (0.0f, 0.80f, along) / 0.972f : smoothstep (1.0f, 0.70f, along);
             return shape * (0.55f + 0.75f * noise (Vec2 { q.x * 0.6f, (float) floorToInt (phase) * 3.7f }));
         };
-        return 0.95f * row (rotated (ground, 0.45f) * 0.17f, 0.9f) + 0.17f * row (rotated (ground, 0.2f) * 0.42f, 0.7f);
+        return 1.35f * row (rotated (ground, 0.45f) * 0.17f, 0.9f) + 0.16f * row (rotated (ground, 0.2f) * 0.42f, 0.7f);
     };
 
     Canvas scene (backdropWidth, backdropHeight);
-    const auto moon = normalised (Vec3 { -0.86f, 0.36f, 0.40f });
+    const auto moon = normalised (Vec3 { -0.88f, 0.27f, 0.34f });
     scene.shade (
         [&] (Vec2 pixel)
         {
             const auto p = fromCentre (pixel);
-            const Vec3 eye { 0.0f, 2.1f, 0.0f };
+            const Vec3 eye { 0.0f, 2.5f, 0.0f };
             const auto ray = normalised (Vec3 { p.x, -p.y - 0.22f, 1.75f });
             const float up = ray.y;
             const float streaks = fractal (Vec2 { p.x * 0.7f, p.y * 5.0f }, 4);
@@ -271,7 +271,7 @@ static juce::Image dunes()
             {
                 const auto place = eye + ray * distance;
 
-                if (place.y > 1.6f && ray.y > 0.0f)
+                if (place.y > 2.1f && ray.y > 0.0f)
                     break;
 
                 const float gap = place.y - height ({ place.x, place.z });
@@ -313,7 +313,7 @@ static juce::Image dunes()
             }
 
             const float lit = std::max (0.0f, dot (normal, moon)) * clamp01 (shadow);
-            const auto sand = rgb (0xc88c68) * (lit * 0.95f) + rgb (0x283050) * (0.24f + 0.18f * normal.y);
+            const auto sand = rgb (0xe0a070) * (1.7f * lit * std::sqrt (lit)) + rgb (0x283458) * (0.16f + 0.12f * normal.y);
             const float glint = std::pow (std::max (0.0f, dot (normalised (moon - ray), normal)), 40.0f) * clamp01 (shadow);
             return mix (sand + rgb (0xffd8b0) * (0.10f * glint), sky * 1.05f + rgb (0x3a2a40) * 0.10f, 1.0f - std::exp (-distance * 0.034f));
         },

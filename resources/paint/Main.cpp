@@ -26,7 +26,7 @@ static void write (const juce::Image& image, const fs::path& path)
     juce::MemoryOutputStream stream;
     juce::JPEGImageFormat jpeg;
     juce::PNGImageFormat png;
-    jpeg.setQuality (0.9f);
+    jpeg.setQuality (0.95f);
 
     auto& format = path.extension() == ".png" ? static_cast<juce::ImageFileFormat&> (png) : jpeg;
     format.writeImageToStream (image, stream);

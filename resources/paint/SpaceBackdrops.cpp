@@ -132,17 +132,17 @@ static juce::Image galaxy()
         {
             const auto screen = rotated ((pixel - Vec2 { 1010.0f, 550.0f }) / 540.0f, 0.32f);
             constexpr float tilt = 0.42f; // how high the disc looks for its width
-            constexpr int layers = 9;
+            constexpr int layers = 5;
             Vec3 light = rgb (0x080a14);
             float clear = 1.0f;
 
             for (int layer = 0; layer < layers; ++layer)
             {
-                const float height = ((float) layer / (layers - 1) - 0.5f) * 0.07f;
+                const float height = ((float) layer / (layers - 1) - 0.5f) * 0.016f;
                 const Vec2 disc { screen.x, (screen.y + height) / tilt };
                 const float radius = length (disc), angle = std::atan2 (disc.y, disc.x);
                 const float edge = smoothstep (1.75f, 0.5f, radius);
-                const float thinness = bell (height, 0.022f);
+                constexpr float thinness = 0.36f; // of one layer
 
                 // Along an arm the angle grows with the logarithm of the distance.
                 const float turn = angle - 2.5f * std::log (radius + 0.06f);
@@ -157,14 +157,14 @@ static juce::Image galaxy()
                 const float core = std::exp (-radius * 5.5f);
                 const auto stars = blend (rgb (0xffc890), rgb (0x88a8f0), smoothstep (0.1f, 0.7f, radius));
                 const float nursery = std::pow (clamp01 (noise (disc * 26.0f) * 1.5f), 3.5f) * arms * clumps;
-                light += (stars * ((0.10f + 0.95f * arms * (0.12f + 2.1f * clumps * clumps)) * edge * std::exp (-radius * 1.3f)) + rgb (0xffe0b8) * (2.2f * core)
+                light += (stars * ((0.10f + 0.95f * arms * (0.12f + 2.1f * clumps * clumps)) * edge * std::exp (-radius * 1.3f)) + rgb (0xffd8a8) * (1.5f * core)
                           + rgb (0xff6a88) * (1.3f * nursery * edge))
                          * (thinness * clear);
                 clear *= std::exp (-(2.4f * lane * clumps + 0.2f * clumps) * edge * thinness);
             }
 
             const float halo = length (Vec2 { screen.x, screen.y * 1.6f });
-            return light + rgb (0xffd8a8) * (0.5f * std::exp (-halo * 9.0f) + 0.03f * std::exp (-halo * 2.5f));
+            return light + rgb (0xffd0a0) * (0.35f * std::exp (-halo * 9.0f) + 0.025f * std::exp (-halo * 2.5f));
         },
         1);
     addStars (sky, { .seed = 41, .count = 7000, .brightest = 14.0f });

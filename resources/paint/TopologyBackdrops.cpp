@@ -353,13 +353,14 @@ static juce::Image hyperbolicTiles()
             const float fromMiddle = std::abs (z) * measure;
             const float width = 2.0f / (fromRim * half); // one pixel, seen from inside
             const float fine = smoothstep (0.30f, 0.03f, width);
-            const float tile = smoothstep (0.035f, 0.055f + width, toEdge);
+            const float tile = smoothstep (0.045f - width, 0.045f + width, toEdge);
             static const Ramp inlay { { 0.0f, 0x0c2030 }, { 0.25f, 0x12485a }, { 0.5f, 0x30305c }, { 0.75f, 0x5c2c4c }, { 1.0f, 0x8a4a38 } };
             const auto stone = inlay (fraction ((float) reflections * 0.29f + 0.12f));
-            const float bevel = bell (toEdge - 0.085f, 0.03f), dome = 0.42f + 0.75f * std::exp (-1.8f * fromMiddle);
-            const float star = bell (fromMiddle - 0.52f, 0.018f + width) + 0.8f * bell (z.imag() * measure, 0.010f + width) * smoothstep (0.52f, 0.5f, fromMiddle);
+            const float bevel = bell (toEdge - 0.062f, 0.010f + width), dome = 0.42f + 0.75f * std::exp (-1.8f * fromMiddle);
+            const float star = bell (fromMiddle - 0.52f, 0.005f + width) + 0.8f * bell (z.imag() * measure, 0.004f + width) * smoothstep (0.52f, 0.5f, fromMiddle);
             const auto gold = rgb (0xe8b070) * (0.50f + 0.5f * noise (p * 2.0f));
-            const auto light = mix (gold * 0.55f, stone * (0.55f * dome) + stone * (0.7f * bevel) + gold * (0.10f * clamp01 (star)), tile);
+            const float ridge = 0.35f + 0.65f * smoothstep (0.045f, 0.0f, toEdge); // the gold stands out between the stones
+            const auto light = mix (gold * (0.75f * ridge), stone * (0.55f * dome) + stone * (0.7f * bevel) + gold * (0.22f * clamp01 (star)), tile);
             return mix (rgb (0x182430) * 0.5f, light, fine) * (0.22f + 0.42f * smoothstep (0.0f, 0.75f, fromRim));
         },
         3);
