@@ -16,7 +16,7 @@ namespace resources::pictures
 /** A set of backdrops that the user can choose for the whole editor. */
 struct BackdropSet
 {
-    std::string_view name;  // as the display settings show it
+    std::string_view name; // as the display settings show it
     std::string_view files; // what the names of its files begin with
     int count;
 

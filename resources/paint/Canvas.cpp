@@ -62,10 +62,8 @@ std::vector<char> Canvas::findEdges() const
                         const auto here = at (x, y);
                         float largest = 0.0f;
 
-                        for (const auto& there : { at (std::max (x - 1, 0), y),
-                                                   at (std::min (x + 1, width - 1), y),
-                                                   at (x, std::max (y - 1, 0)),
-                                                   at (x, std::min (y + 1, height - 1)) })
+                        for (const auto& there : { at (std::max (x - 1, 0), y), at (std::min (x + 1, width - 1), y),
+                                                   at (x, std::max (y - 1, 0)), at (x, std::min (y + 1, height - 1)) })
                         {
                             const auto step = here - there;
                             const float size = std::abs (step.x) + std::abs (step.y) + std::abs (step.z);
@@ -114,13 +112,14 @@ void Canvas::shade (const std::function<Vec3 (Vec2)>& shader, int samplesAcross)
 Canvas Canvas::halved() const
 {
     Canvas result ((width + 1) / 2, (height + 1) / 2);
-    result.change ([this] (Vec2 place, Vec3)
-                   {
-                       const auto corner = place * 2.0f;
-                       return (sample (corner + Vec2 { -0.75f, -0.75f }) + sample (corner + Vec2 { 0.75f, -0.75f })
-                               + sample (corner + Vec2 { -0.75f, 0.75f }) + sample (corner + Vec2 { 0.75f, 0.75f }))
-                              * 0.25f;
-                   });
+    result.change (
+        [this] (Vec2 place, Vec3)
+        {
+            const auto corner = place * 2.0f;
+            return (sample (corner + Vec2 { -0.75f, -0.75f }) + sample (corner + Vec2 { 0.75f, -0.75f })
+                    + sample (corner + Vec2 { -0.75f, 0.75f }) + sample (corner + Vec2 { 0.75f, 0.75f }))
+                   * 0.25f;
+        });
     return result;
 }
 
@@ -178,22 +177,23 @@ Canvas Canvas::resized (int newWidth, int newHeight) const
         w[3] = t * t * t / 6.0f;
     };
 
-    result.change ([&] (Vec2 place, Vec3)
-                   {
-                       const auto from = place * scale - Vec2 { 0.5f, 0.5f };
-                       const int x = floorToInt (from.x), y = floorToInt (from.y);
-                       float across[4], down[4];
-                       weights (from.x - (float) x, across);
-                       weights (from.y - (float) y, down);
-                       Vec3 sum;
+    result.change (
+        [&] (Vec2 place, Vec3)
+        {
+            const auto from = place * scale - Vec2 { 0.5f, 0.5f };
+            const int x = floorToInt (from.x), y = floorToInt (from.y);
+            float across[4], down[4];
+            weights (from.x - (float) x, across);
+            weights (from.y - (float) y, down);
+            Vec3 sum;
 
-                       for (int j = 0; j < 4; ++j)
-                           for (int i = 0; i < 4; ++i)
-                               sum += at (std::clamp (x + i - 1, 0, width - 1), std::clamp (y + j - 1, 0, height - 1))
-                                      * (across[i] * down[j]);
+            for (int j = 0; j < 4; ++j)
+                for (int i = 0; i < 4; ++i)
+                    sum +=
+                        at (std::clamp (x + i - 1, 0, width - 1), std::clamp (y + j - 1, 0, height - 1)) * (across[i] * down[j]);
 
-                       return sum;
-                   });
+            return sum;
+        });
     return result;
 }
 
@@ -209,8 +209,7 @@ void Canvas::bloom (float amount, float reach)
     {
         auto& finer = pyramid[level - 1];
         const auto spread = pyramid[level].resized (finer.width, finer.height);
-        finer.change ([&] (Vec2 place, Vec3 light)
-                      { return light + spread.at ((int) place.x, (int) place.y) * reach; });
+        finer.change ([&] (Vec2 place, Vec3 light) { return light + spread.at ((int) place.x, (int) place.y) * reach; });
     }
 
     float total = 0.0f;
@@ -219,8 +218,7 @@ void Canvas::bloom (float amount, float reach)
         total += std::pow (reach, (float) level);
 
     const auto glow = pyramid.front().resized (width, height);
-    change ([&] (Vec2 place, Vec3 light)
-            { return mix (light, glow.at ((int) place.x, (int) place.y) / total, amount); });
+    change ([&] (Vec2 place, Vec3 light) { return mix (light, glow.at ((int) place.x, (int) place.y) / total, amount); });
 }
 
 } // namespace halcyne::paint

@@ -19,8 +19,7 @@ class Canvas
 public:
     Canvas (int widthToUse, int heightToUse)
         : width (widthToUse), height (heightToUse), pixels ((std::size_t) width * (std::size_t) height)
-    {
-    }
+    {}
 
     int getWidth() const { return width; }
     int getHeight() const { return height; }

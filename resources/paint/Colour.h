@@ -10,8 +10,14 @@
 namespace halcyne::paint
 {
 
-inline float toLinear (float v) { return v <= 0.04045f ? v / 12.92f : std::pow ((v + 0.055f) / 1.055f, 2.4f); }
-inline float toDisplay (float v) { return v <= 0.0031308f ? v * 12.92f : 1.055f * std::pow (v, 1.0f / 2.4f) - 0.055f; }
+inline float toLinear (float v)
+{
+    return v <= 0.04045f ? v / 12.92f : std::pow ((v + 0.055f) / 1.055f, 2.4f);
+}
+inline float toDisplay (float v)
+{
+    return v <= 0.0031308f ? v * 12.92f : 1.055f * std::pow (v, 1.0f / 2.4f) - 0.055f;
+}
 
 inline Vec3 toDisplay (Vec3 c)
 {
@@ -25,7 +31,10 @@ inline Vec3 rgb (std::uint32_t hex)
     return { channel (16), channel (8), channel (0) };
 }
 
-constexpr float luminance (Vec3 c) { return 0.2126f * c.x + 0.7152f * c.y + 0.0722f * c.z; }
+constexpr float luminance (Vec3 c)
+{
+    return 0.2126f * c.x + 0.7152f * c.y + 0.0722f * c.z;
+}
 
 inline Vec3 saturated (Vec3 c, float amount)
 {
@@ -61,7 +70,10 @@ private:
 Vec3 blend (Vec3, Vec3, float amount);
 
 /** How light a colour looks, 0..1. */
-inline float lightness (Vec3 c) { return std::cbrt (luminance (c)); }
+inline float lightness (Vec3 c)
+{
+    return std::cbrt (luminance (c));
+}
 
 /** The colour at another lightness, with its hue kept. */
 Vec3 withLightness (Vec3, float lightness);

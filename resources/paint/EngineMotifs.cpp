@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "resources/paint/EngineMotifs.h"
 
-#include "resources/paint/Noise.h"
+#include "resources/paint/Relief.h"
 
 namespace halcyne::paint
 {
@@ -10,7 +10,10 @@ namespace halcyne::paint
 // Shapes that several motifs are made of. Their edges are about a pixel wide.
 
 /** 1 below a line, with a soft edge. */
-static float below (float y, float line, float softness = 1.5f) { return smoothstep (line - softness, line + softness, y); }
+static float below (float y, float line, float softness = 1.5f)
+{
+    return smoothstep (line - softness, line + softness, y);
+}
 
 /** Like below(), with the ground settling in a few ripples behind the edge. */
 static float stratum (float y, float line)
@@ -19,14 +22,10 @@ static float stratum (float y, float line)
     return below (y, line) * (1.0f - 0.30f * std::exp (-behind / 26.0f) * (0.5f - 0.5f * std::cos (behind / 2.6f)));
 }
 
-/** The round back of a cord of this radius. */
-static float cord (float distance, float radius)
+static float disc (float distance, float radius, float softness = 1.5f)
 {
-    const float t = distance / radius;
-    return t * t < 1.0f ? std::sqrt (1.0f - t * t) : 0.0f;
+    return smoothstep (radius + softness, radius - softness, distance);
 }
-
-static float disc (float distance, float radius, float softness = 1.5f) { return smoothstep (radius + softness, radius - softness, distance); }
 
 static float rectangle (Vec2 offset, Vec2 halfSize, float corner)
 {
@@ -34,11 +33,21 @@ static float rectangle (Vec2 offset, Vec2 halfSize, float corner)
     return length (Vec2 { std::max (q.x, 0.0f), std::max (q.y, 0.0f) }) + std::min (std::max (q.x, q.y), 0.0f) - corner;
 }
 
-static float cosine (float turns) { return std::cos (twoPi * turns); }
-static float sine (float turns) { return std::sin (twoPi * turns); }
+static float cosine (float turns)
+{
+    return std::cos (twoPi * turns);
+}
+
+static float sine (float turns)
+{
+    return std::sin (twoPi * turns);
+}
 
 /** A gentle swell that keeps empty ground from looking dead. */
-static float ground (Vec2 p) { return 0.06f + 0.05f * noise (p / 110.0f); }
+static float ground (Vec2 p)
+{
+    return 0.06f + 0.05f * noise (p / 110.0f);
+}
 
 //==============================================================================
 // Filters
@@ -88,7 +97,8 @@ static float braidedVoices (Vec2 p, Vec2 panel)
     for (int i = 0; i < 6; ++i)
     {
         const float s = (float) i, x = p.x / panel.x;
-        const float middle = panel.y * (0.55f + 0.25f * sine (x * (0.82f + 0.07f * s) + 0.085f * s) + 0.055f * sine (2.1f * x + 0.31f * s));
+        const float middle =
+            panel.y * (0.55f + 0.25f * sine (x * (0.82f + 0.07f * s) + 0.085f * s) + 0.055f * sine (2.1f * x + 0.31f * s));
         const float slope = 0.25f * twoPi * panel.y / panel.x * cosine (x * (0.82f + 0.07f * s) + 0.085f * s);
         const float distance = (p.y - middle) / std::sqrt (1.0f + slope * slope);
         level = std::max (level, (0.45f + 0.09f * s) * cord (distance, 12.0f));
@@ -191,14 +201,17 @@ static float haloTaps (Vec2 p, Vec2 panel)
 {
     const float x = p.x / panel.x;
     const float tape = panel.y * (0.56f + 0.07f * sine (1.3f * x + 0.1f) + 0.025f * sine (3.7f * x));
-    float level = ground (p) + 0.16f * smoothstep (36.0f, 34.0f, std::abs (p.y - tape)) + 0.05f * cosine ((p.y - tape) / 8.0f) * smoothstep (36.0f, 30.0f, std::abs (p.y - tape));
+    float level = ground (p) + 0.16f * smoothstep (36.0f, 34.0f, std::abs (p.y - tape))
+                  + 0.05f * cosine ((p.y - tape) / 8.0f) * smoothstep (36.0f, 30.0f, std::abs (p.y - tape));
 
     for (int i = 0; i < 3; ++i)
     {
-        const Vec2 centre { panel.x * (0.19f + 0.30f * (float) i), panel.y * (0.56f + 0.07f * sine (1.3f * (0.19f + 0.30f * (float) i) + 0.1f)) };
+        const Vec2 centre { panel.x * (0.19f + 0.30f * (float) i),
+                            panel.y * (0.56f + 0.07f * sine (1.3f * (0.19f + 0.30f * (float) i) + 0.1f)) };
         const float distance = length (p - centre), size = 1.0f - 0.2f * (float) i;
         const float rings = 0.5f + 0.5f * cosine (distance / (15.0f * size));
-        level += (0.62f - 0.12f * (float) i) * rings * std::exp (-distance / (46.0f * size)) + 0.25f * disc (distance, 9.0f * size);
+        level +=
+            (0.62f - 0.12f * (float) i) * rings * std::exp (-distance / (46.0f * size)) + 0.25f * disc (distance, 9.0f * size);
     }
 
     return std::min (level, 1.0f);
@@ -231,7 +244,8 @@ static float nightClouds (Vec2 p, Vec2 panel)
     for (int i = 0; i < 5; ++i)
     {
         const float s = (float) i, x = p.x / panel.x;
-        const float puffs = std::abs (noise (Vec2 { x * 2.3f + 5.1f * s, s })) + 0.45f * std::abs (noise (Vec2 { x * 5.3f + 2.0f * s, 4.0f + s }));
+        const float puffs = std::abs (noise (Vec2 { x * 2.3f + 5.1f * s, s }))
+                            + 0.45f * std::abs (noise (Vec2 { x * 5.3f + 2.0f * s, 4.0f + s }));
         level += 0.16f * below (p.y, panel.y * (0.44f + 0.135f * s) - 62.0f * puffs, 2.5f);
     }
 
@@ -277,7 +291,9 @@ static float whirls (Vec2 p, Vec2 panel)
         Vec2 centre;
         float turns, size;
     };
-    static constexpr Whirl stirs[] { { { 0.24f, 0.62f }, 0.85f, 52.0f }, { { 0.62f, 0.36f }, -0.95f, 60.0f }, { { 0.92f, 0.78f }, 0.8f, 46.0f } };
+    static constexpr Whirl stirs[] { { { 0.24f, 0.62f }, 0.85f, 52.0f },
+                                     { { 0.62f, 0.36f }, -0.95f, 60.0f },
+                                     { { 0.92f, 0.78f }, 0.8f, 46.0f } };
     auto q = p;
 
     for (const auto& whirl : stirs)
@@ -304,10 +320,12 @@ static float facets (Vec2 p, Vec2 panel)
             const float away = (fraction (angle / sector + offset + 0.5f) - 0.5f) * sector;
             return top - steepness * length (q) * std::cos (away);
         };
-        return std::min ({ 0.80f, planes (8, 0.0f, 1.02f, 0.46f), planes (8, 0.5f, 1.22f, 0.82f), planes (16, 0.5f, 1.62f, 1.38f) });
+        return std::min (
+            { 0.86f, planes (8, 0.0f, 1.12f, 0.62f), planes (8, 0.5f, 1.34f, 1.02f), planes (16, 0.5f, 1.78f, 1.62f) });
     };
 
-    const float level = std::max ({ stone (panel * Vec2 { 0.60f, 0.58f }, 122.0f), stone (panel * Vec2 { 0.13f, 0.66f }, 70.0f), stone (panel * Vec2 { 0.95f, 0.22f }, 58.0f) });
+    const float level = std::max ({ stone (panel * Vec2 { 0.60f, 0.58f }, 122.0f), stone (panel * Vec2 { 0.13f, 0.66f }, 70.0f),
+                                    stone (panel * Vec2 { 0.95f, 0.22f }, 58.0f) });
     return std::max (level, ground (p) + 0.05f * cosine (length (p - panel * Vec2 { 0.60f, 0.58f }) / 42.0f));
 }
 
@@ -321,7 +339,8 @@ static float impulse (Vec2 p, Vec2 panel)
     const float tall = 4.0f + panel.y * 0.43f * strength * chance;
     const float distance = rectangle (p - Vec2 { (column + 0.5f) * pitch, panel.y * 0.55f }, { 3.1f, tall }, 3.0f);
     const float hall = 0.5f + 0.5f * cosine (length ((p - panel * Vec2 { 0.1f, 0.55f })) / 34.0f);
-    return 0.08f + 0.16f * hall * std::exp (-1.3f * p.x / panel.x) + (0.30f + 0.46f * strength) * smoothstep (1.0f, -1.5f, distance);
+    return 0.08f + 0.16f * hall * std::exp (-1.3f * p.x / panel.x)
+           + (0.30f + 0.46f * strength) * smoothstep (1.0f, -1.5f, distance);
 }
 
 //==============================================================================
@@ -348,7 +367,7 @@ static float pendulum (Vec2 p, Vec2 panel)
         const float s = (float) i, phase = p.y / panel.y * 1.15f - 0.05f * s;
         const float x = panel.x * (0.5f + 0.34f * sine (phase));
         const float slope = panel.x * 0.34f * twoPi * 1.15f / panel.y * cosine (phase);
-        level = std::max (level, (0.92f - 0.11f * s) * cord ((p.x - x) / std::sqrt (1.0f + slope * slope), 9.0f));
+        level = std::max (level, (0.92f - 0.11f * s) * strand (p.x - x, slope, 9.0f));
     }
 
     return level;
@@ -363,7 +382,9 @@ static float openFan (Vec2 p, Vec2 panel)
     const float index = (float) floorToInt (blade + 0.5f), across = blade - index;
     const float reach = panel.y * (0.98f - 0.022f * std::abs (index));
     const float fold = 0.5f - std::abs (across);
-    return 0.08f + (0.30f + 0.75f * fold + 0.10f * cosine (radius / 46.0f)) * disc (radius, reach, 2.0f) * smoothstep (14.0f, 22.0f, radius);
+    return 0.08f
+           + (0.30f + 0.75f * fold + 0.10f * cosine (radius / 46.0f)) * disc (radius, reach, 2.0f)
+                 * smoothstep (14.0f, 22.0f, radius);
 }
 
 /** A fader and its balance. */
@@ -384,9 +405,11 @@ static float reel (Vec2 p, Vec2 panel)
     const auto q = p - panel * Vec2 { 0.70f, 0.55f };
     const float radius = length (q), angle = std::atan2 (q.y, q.x) / twoPi;
     const float windings = disc (radius, 88.0f) * smoothstep (43.0f, 45.0f, radius) * (0.40f + 0.08f * cosine (radius / 3.6f));
-    const float windows = smoothstep (0.30f, 0.36f, 0.5f + 0.5f * cosine (3.0f * angle + 0.1f)) * smoothstep (18.0f, 20.0f, radius) * disc (radius, 38.0f);
+    const float windows = smoothstep (0.30f, 0.36f, 0.5f + 0.5f * cosine (3.0f * angle + 0.1f))
+                          * smoothstep (18.0f, 20.0f, radius) * disc (radius, 38.0f);
     const float hub = disc (radius, 43.0f) * (0.82f - 0.55f * windows) - 0.5f * disc (radius, 8.0f);
-    const float tape = smoothstep (8.0f, 6.5f, std::abs (p.y - panel.y * 0.55f + 82.0f + 0.045f * (p.x - panel.x * 0.70f))) * below (panel.x * 0.70f, p.x, 2.0f);
+    const float tape = smoothstep (8.0f, 6.5f, std::abs (p.y - panel.y * 0.55f + 82.0f + 0.045f * (p.x - panel.x * 0.70f)))
+                       * below (panel.x * 0.70f, p.x, 2.0f);
     return clamp01 (0.08f + std::max (std::max (windings, hub), 0.5f * tape));
 }
 
@@ -395,7 +418,10 @@ static float network (Vec2 p, Vec2 panel)
 {
     static constexpr int counts[] { 3, 5, 5, 3 };
     const auto node = [&] (int layer, int i)
-    { return Vec2 { panel.x * (0.10f + 0.267f * (float) layer), panel.y * (0.54f + 0.155f * ((float) i - 0.5f * (float) (counts[layer] - 1))) }; };
+    {
+        return Vec2 { panel.x * (0.10f + 0.267f * (float) layer),
+                      panel.y * (0.54f + 0.155f * ((float) i - 0.5f * (float) (counts[layer] - 1))) };
+    };
     float level = ground (p);
 
     for (int layer = 0; layer < 4; ++layer)
@@ -409,11 +435,12 @@ static float network (Vec2 p, Vec2 panel)
             {
                 const auto to = node (layer + 1, j);
                 const float t = clamp01 ((p.x - from.x) / (to.x - from.x));
-                const float middle = mix (from.y, to.y, t * t * (3.0f - 2.0f * t)), slope = 6.0f * t * (1.0f - t) * (to.y - from.y) / (to.x - from.x);
+                const float middle = mix (from.y, to.y, t * t * (3.0f - 2.0f * t)),
+                            slope = 6.0f * t * (1.0f - t) * (to.y - from.y) / (to.x - from.x);
                 const float weight = toUnit (hash (layer * 10 + i, j, 5));
 
                 if (p.x > from.x && p.x < to.x)
-                    level = std::max (level, (0.25f + 0.35f * weight) * cord ((p.y - middle) / std::sqrt (1.0f + slope * slope), 1.6f + 2.4f * weight));
+                    level = std::max (level, (0.25f + 0.35f * weight) * strand (p.y - middle, slope, 1.6f + 2.4f * weight));
             }
         }
 
@@ -441,8 +468,9 @@ static float pressedWave (Vec2 p, Vec2 panel)
     {
         const float s = ((float) i - 4.0f) / 4.0f;
         const float phase = x * 4.4f, amplitude = panel.y * 0.36f * squeeze * s;
-        const float middle = panel.y * 0.55f + amplitude * sine (phase), slope = amplitude * twoPi * 4.4f / panel.x * cosine (phase);
-        level = std::max (level, (0.38f + 0.5f * std::abs (s)) * cord ((p.y - middle) / std::sqrt (1.0f + slope * slope), 4.2f));
+        const float middle = panel.y * 0.55f + amplitude * sine (phase),
+                    slope = amplitude * twoPi * 4.4f / panel.x * cosine (phase);
+        level = std::max (level, (0.38f + 0.5f * std::abs (s)) * strand (p.y - middle, slope, 4.2f));
     }
 
     const float press = panel.y * (0.40f * squeeze + 0.055f);
@@ -494,7 +522,11 @@ static float frozenStream (Vec2 p, Vec2 panel)
     const float lines = 0.5f + 0.5f * cosine (p.y / 25.0f + 1.25f * drift);
     const float crystals = smoothstep (0.35f, 1.0f, p.x / panel.x);
     const auto cell = cells (p / 17.0f + Vec2 { drift, drift } * 1.2f);
-    return 0.1f + 0.72f * mix (std::pow (lines, 1.5f), std::pow (lines, 1.5f) * (0.55f + 0.8f * toUnit (cell.id) * clamp01 (cell.border * 4.0f)), 0.75f * crystals);
+    return 0.1f
+           + 0.72f
+                 * mix (std::pow (lines, 1.5f),
+                        std::pow (lines, 1.5f) * (0.55f + 0.8f * toUnit (cell.id) * clamp01 (cell.border * 4.0f)),
+                        0.75f * crystals);
 }
 
 /** Sand on a sounding plate, from low tones to high ones. */
@@ -503,7 +535,8 @@ static float soundingPlate (Vec2 p, Vec2 panel)
     const float x = p.x / panel.x;
     const float n = 1.0f + 2.6f * x, m = 3.0f + 3.2f * x;
     const Vec2 q { (p.x - panel.x * 0.5f) / panel.y, p.y / panel.y - 0.5f };
-    const float one = cosine (0.5f * n * q.x * 1.3f) * cosine (0.5f * m * q.y), two = cosine (0.5f * m * q.x * 1.3f) * cosine (0.5f * n * q.y);
+    const float one = cosine (0.5f * n * q.x * 1.3f) * cosine (0.5f * m * q.y),
+                two = cosine (0.5f * m * q.x * 1.3f) * cosine (0.5f * n * q.y);
     const float rest = std::abs (one - two);
     return 0.10f + 0.36f * (1.0f - clamp01 (rest)) + 0.48f * std::exp (-rest * rest * 46.0f);
 }
@@ -520,7 +553,7 @@ static float bentStrings (Vec2 p, Vec2 panel)
         const float pull = smoothstep (0.12f, 0.88f, x), middle = panel.y * mix (even, bent, pull);
         const float slope = panel.y * (bent - even) / panel.x * 1.5f * std::exp (-12.0f * (x - 0.5f) * (x - 0.5f));
         const float coil = 1.0f + 0.28f * cosine (p.x / 5.5f + s * 3.0f);
-        level = std::max (level, (0.45f + 0.45f * (1.0f - s)) * cord ((p.y - middle) / std::sqrt (1.0f + slope * slope), 4.6f * coil));
+        level = std::max (level, (0.45f + 0.45f * (1.0f - s)) * strand (p.y - middle, slope, 4.6f * coil));
     }
 
     return level;
@@ -543,8 +576,11 @@ static float morphingTiles (Vec2 p, Vec2 panel)
     const float column = (float) floorToInt (p.x / pitch), row = (float) floorToInt ((p.y - 4.0f) / pitch);
     const auto q = p - Vec2 { (column + 0.5f) * pitch, (row + 0.5f) * pitch + 4.0f };
     const float blend = column / 5.0f, corner = mix (0.44f, 0.05f, blend) * pitch;
-    const float distance = rectangle (rotated (q, 0.25f * pi * blend * (1.0f - blend) * 4.0f * 0.5f), { pitch * 0.42f, pitch * 0.42f }, corner);
-    return 0.10f + 0.72f * smoothstep (0.0f, -pitch * mix (0.34f, 0.08f, blend), distance) * (0.75f + 0.25f * cosine (0.25f * (column + row)));
+    const float distance =
+        rectangle (rotated (q, 0.25f * pi * blend * (1.0f - blend) * 4.0f * 0.5f), { pitch * 0.42f, pitch * 0.42f }, corner);
+    return 0.10f
+           + 0.72f * smoothstep (0.0f, -pitch * mix (0.34f, 0.08f, blend), distance)
+                 * (0.75f + 0.25f * cosine (0.25f * (column + row)));
 }
 
 /** Bands that together form a vowel. */
@@ -552,9 +588,15 @@ static float formants (Vec2 p, Vec2 panel)
 {
     constexpr float bands = 17.0f;
     const float pitch = panel.x / bands, column = (float) floorToInt (p.x / pitch), x = (column + 0.5f) / bands;
-    const float envelope = 0.12f + 0.80f * bell (x - 0.22f, 0.12f) + 0.58f * bell (x - 0.55f, 0.10f) + 0.40f * bell (x - 0.83f, 0.09f);
-    const float distance = rectangle (p - Vec2 { (column + 0.5f) * pitch, panel.y * 0.55f }, { pitch * 0.36f, panel.y * 0.42f * envelope + 4.0f }, pitch * 0.34f);
-    const float lips = 0.5f + 0.5f * cosine ((std::abs (p.y - panel.y * 0.55f) - panel.y * 0.38f * (0.2f + 0.8f * sine (0.5f * p.x / panel.x))) / 40.0f);
+    const float envelope =
+        0.12f + 0.80f * bell (x - 0.22f, 0.12f) + 0.58f * bell (x - 0.55f, 0.10f) + 0.40f * bell (x - 0.83f, 0.09f);
+    const float distance = rectangle (p - Vec2 { (column + 0.5f) * pitch, panel.y * 0.55f },
+                                      { pitch * 0.36f, panel.y * 0.42f * envelope + 4.0f }, pitch * 0.34f);
+    const float lips =
+        0.5f
+        + 0.5f
+              * cosine ((std::abs (p.y - panel.y * 0.55f) - panel.y * 0.38f * (0.2f + 0.8f * sine (0.5f * p.x / panel.x)))
+                        / 40.0f);
     return 0.08f + 0.18f * lips + (0.36f + 0.36f * envelope) * smoothstep (0.8f, -2.2f, distance);
 }
 
@@ -572,7 +614,8 @@ static float shutters (Vec2 p, Vec2 panel)
     const Vec2 pitch { panel.x / 8.0f, panel.y / 11.0f };
     const float column = (float) floorToInt (p.x / pitch.x), row = (float) floorToInt (p.y / pitch.y);
     const float energy = noise (Vec2 { column * 0.43f + 1.3f, row * 0.30f + 6.0f }) * 1.5f + 0.35f;
-    const float distance = rectangle (p - Vec2 { (column + 0.5f) * pitch.x, (row + 0.5f) * pitch.y }, { pitch.x * 0.44f, pitch.y * 0.40f }, 3.0f);
+    const float distance =
+        rectangle (p - Vec2 { (column + 0.5f) * pitch.x, (row + 0.5f) * pitch.y }, { pitch.x * 0.44f, pitch.y * 0.40f }, 3.0f);
     return 0.12f + smoothstep (0.8f, -1.6f, distance) * (energy > 0.35f ? 0.35f + 0.55f * clamp01 (energy) : 0.10f);
 }
 
@@ -597,10 +640,11 @@ static float wovenStreams (Vec2 p, Vec2 panel)
         for (int i = 0; i < 5; ++i)
         {
             const float s = (float) i - 2.0f, side = bundle == 0 ? 1.0f : -1.0f;
-            const float middle = panel.y * 0.55f + side * panel.y * 0.27f * cosine (0.95f * x + 0.02f) + s * (15.0f - 4.0f * sine (x));
+            const float middle =
+                panel.y * 0.55f + side * panel.y * 0.27f * cosine (0.95f * x + 0.02f) + s * (15.0f - 4.0f * sine (x));
             const float slope = -side * panel.y * 0.27f * twoPi * 0.95f / panel.x * sine (0.95f * x + 0.02f);
             const float over = 0.5f + 0.5f * side * ((i + floorToInt (x * 9.0f)) % 2 == 0 ? 1.0f : -1.0f) * sine (4.5f * x);
-            level = std::max (level, (0.46f + 0.20f * over + (bundle == 0 ? 0.22f : 0.0f)) * cord ((p.y - middle) / std::sqrt (1.0f + slope * slope), 6.4f));
+            level = std::max (level, (0.46f + 0.20f * over + (bundle == 0 ? 0.22f : 0.0f)) * strand (p.y - middle, slope, 6.4f));
         }
 
     return level;
@@ -620,19 +664,19 @@ static constexpr Motif motifs[] {
     { "fdnreverb", eightLoops, 12.0f },
     { "blackhole", gravityWell, 30.0f },
     { "supermassive", whirls, 18.0f },
-    { "lustre", facets, 95.0f },
+    { "lustre", facets, 95.0f, 0.30f },
     { "convolve", impulse, 10.0f },
     { "binaural", bothEars, 16.0f },
     { "stereoecho", pingPong, 14.0f },
     { "nimbraldelay", haloTaps, 14.0f },
     { "pitchshifter", risingSteps, 18.0f },
-    { "tapesim", reel, 14.0f, false, 0.45f },
+    { "tapesim", reel, 14.0f, 0.45f },
     { "stereowidener", openFan, 14.0f },
     { "parametriceq", threeBands, 18.0f },
-    { "neuralamp", network, 12.0f, false, 0.45f },
-    { "noisegate", slats, 12.0f },
-    { "octave_filter", octaves, 12.0f, true },
-    { "levelpan", balance, 16.0f, true },
+    { "neuralamp", network, 12.0f, 0.45f },
+    { "noisegate", slats, 12.0f, 0.10f, 0.86f },
+    { "octave_filter", octaves, 12.0f, 0.06f, 0.28f },
+    { "levelpan", balance, 16.0f, 0.10f, 0.34f },
     { "bitfold", foldedSteps, 16.0f },
     { "aperture", iris, 18.0f },
     { "flow", frozenStream, 14.0f },
@@ -644,13 +688,14 @@ static constexpr Motif motifs[] {
     { "vocoder", formants, 10.0f },
     { "liveconvolve", crossingRipples, 16.0f },
     { "spectralgate", shutters, 8.0f },
-    { "spectralstyle", brushwork, 14.0f, false, 0.45f },
+    { "spectralstyle", brushwork, 14.0f, 0.45f },
     { "crosssynthesis", wovenStreams, 12.0f },
 };
 
 const Motif* findMotif (std::string_view engine)
 {
-    const auto found = std::find_if (std::begin (motifs), std::end (motifs), [=] (auto& motif) { return motif.engine == engine; });
+    const auto found =
+        std::find_if (std::begin (motifs), std::end (motifs), [=] (auto& motif) { return motif.engine == engine; });
     return found != std::end (motifs) ? found : nullptr;
 }
 

@@ -18,10 +18,10 @@ struct Motif
     float (*height) (Vec2 place, Vec2 panel);
     /** How high level 1 stands out, in the panel's pixels. */
     float depth = 16.0f;
-    /** The panel writes its title in the engine's colour. */
-    bool hasColouredTitle = false;
     /** How much of the engine's colour the panel's white card has. */
     float cardTint = 0.15f;
+    /** How light the picture is behind a title in the engine's colour, 0..1. Other titles get what suits them. */
+    float titleGround = 0.0f;
 };
 
 /** The engine's motif, or nullptr for an engine without a picture. */

@@ -37,7 +37,8 @@ static Relief reliefOf (const TransformerType& type, const Motif& motif, float f
              .glass =
                  [=] (Vec2 p, float level)
              {
-                 const float place = clamp01 (0.08f + 0.80f * level + 0.22f * (p.x / panel.x - 0.5f) + 0.10f * fractal (p / 90.0f, 2));
+                 const float place =
+                     clamp01 (0.08f + 0.80f * level + 0.22f * (p.x / panel.x - 0.5f) + 0.10f * fractal (p / 90.0f, 2));
                  return place < 0.5f ? blend (tertiary, primary, place * 2.0f) : blend (primary, secondary, place * 2.0f - 1.0f);
              },
              .depth = motif.depth,
@@ -45,27 +46,54 @@ static Relief reliefOf (const TransformerType& type, const Motif& motif, float f
              .origin = { type.backdrop.offsetX, type.backdrop.offsetY } };
 }
 
-/** Makes a picture as light as the dark writing over it needs, at the opacity with which the panel lays it on its card. */
+/** The lightness of a picture on which writing can be read both when it is dark and when the panel is in focus.
+
+    The focused panel writes in white, on a card that has more of the engine's colour.
+*/
+static float legibleLightness (const TransformerType& type, float cardTint, float writing)
+{
+    constexpr float focusedTint = 0.55f, favourForDark = 1.2f, flare = 0.05f; // flare as contrast is usually measured
+    const auto shown = [&] (float picture, float tint)
+    {
+        const float card = mix (1.0f, toDisplay (luminance (rgb (type.colour))), tint);
+        return toLinear (mix (card, picture, type.backdrop.opacity)) + flare;
+    };
+    float low = 0.25f, high = 0.97f;
+
+    for (int i = 0; i < 20; ++i)
+    {
+        const float middle = 0.5f * (low + high);
+        const float dark = shown (middle, cardTint) / (writing + flare), white = (1.0f + flare) / shown (middle, focusedTint);
+        (dark < favourForDark * white ? low : high) = middle;
+    }
+
+    return std::cbrt (toLinear (low));
+}
+
+/** Gives a picture the lightness that its panel's writing needs. */
 static void makeLegible (Canvas& canvas, const TransformerType& type, const Motif& motif, float fineness)
 {
-    constexpr float darkestShown = 0.70f, lightest = 0.97f;
-    const float opacity = type.backdrop.opacity;
-    const float card = mix (1.0f, toDisplay (luminance (rgb (type.colour))), motif.cardTint);
-    const float darkest = std::cbrt (toLinear (std::max (0.06f, (darkestShown - (1.0f - opacity) * card) / opacity)));
+    constexpr float titles = 0.040f, captions = 0.098f; // luminances of the two writings
+    constexpr float titleBottom = 20.0f, captionTop = 40.0f;
+    const float body = legibleLightness (type, motif.cardTint, captions);
+    const float header = motif.titleGround > 0.0f ? motif.titleGround : legibleLightness (type, motif.cardTint, titles);
+    const float contrast = 0.20f / std::max (type.backdrop.opacity, 0.4f);
 
     canvas.change (
         [&] (Vec2 p, Vec3 colour)
         {
-            // A title in the engine's own light colour wants a dark ground instead.
             const float y = p.y / fineness + type.backdrop.offsetY;
-            const float header = motif.hasColouredTitle ? smoothstep (30.0f, 21.0f, y) : 0.0f;
-            const float low = mix (darkest, 0.20f, header), high = mix (lightest, 0.42f, header);
-            return withLightness (saturated (colour, 0.55f), mix (low, high, smoothstep (0.18f, 0.98f, lightness (colour))));
+            const float middle = mix (header, body, smoothstep (titleBottom, captionTop, y));
+            const float shade = smoothstep (0.18f, 0.98f, lightness (colour)) - 0.42f;
+            return withLightness (saturated (colour, 0.72f), std::min (middle + contrast * shade, 0.97f));
         });
 }
 
 /** Some panels show their picture beside or below bare card, into which it has to fade. */
-static bool startsInside (const TransformerType& type) { return type.backdrop.offsetX > 0.0f || type.backdrop.offsetY > 0.0f; }
+static bool startsInside (const TransformerType& type)
+{
+    return type.backdrop.offsetX > 0.0f || type.backdrop.offsetY > 0.0f;
+}
 
 static juce::Image withSoftStart (const juce::Image& image, const TransformerType& type)
 {
@@ -103,7 +131,8 @@ Pictures enginePictures()
 
     for (const auto& type : transformerCatalogue)
         if (const auto* motif = findMotif (type.id))
-            result.push_back ({ "engine_" + std::string (type.id) + (startsInside (type) ? ".png" : ".jpg"), [&type, motif] { return paintEngine (type, *motif); } });
+            result.push_back ({ "engine_" + std::string (type.id) + (startsInside (type) ? ".png" : ".jpg"),
+                                [&type, motif] { return paintEngine (type, *motif); } });
 
     return result;
 }

@@ -17,8 +17,7 @@ class Film
 public:
     Film (int widthToUse, int heightToUse)
         : width (widthToUse), height (heightToUse), grains ((std::size_t) width * (std::size_t) height * 3)
-    {
-    }
+    {}
 
     /** Adds a point's light, spread over the four pixels around it. One unit is one fully lit pixel. */
     void add (Vec2 place, Vec3 light)

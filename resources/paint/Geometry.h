@@ -17,7 +17,7 @@ struct Vec2
 
     constexpr Vec2 operator+ (Vec2 v) const { return { x + v.x, y + v.y }; }
     constexpr Vec2 operator- (Vec2 v) const { return { x - v.x, y - v.y }; }
-    constexpr Vec2 operator- () const { return { -x, -y }; }
+    constexpr Vec2 operator-() const { return { -x, -y }; }
     constexpr Vec2 operator* (Vec2 v) const { return { x * v.x, y * v.y }; }
     constexpr Vec2 operator* (float s) const { return { x * s, y * s }; }
     constexpr Vec2 operator/ (float s) const { return *this * (1.0f / s); }
@@ -31,7 +31,7 @@ struct Vec3
 
     constexpr Vec3 operator+ (Vec3 v) const { return { x + v.x, y + v.y, z + v.z }; }
     constexpr Vec3 operator- (Vec3 v) const { return { x - v.x, y - v.y, z - v.z }; }
-    constexpr Vec3 operator- () const { return { -x, -y, -z }; }
+    constexpr Vec3 operator-() const { return { -x, -y, -z }; }
     constexpr Vec3 operator* (Vec3 v) const { return { x * v.x, y * v.y, z * v.z }; }
     constexpr Vec3 operator* (float s) const { return { x * s, y * s, z * s }; }
     constexpr Vec3 operator/ (float s) const { return *this * (1.0f / s); }
@@ -39,8 +39,14 @@ struct Vec3
     constexpr Vec3& operator*= (float s) { return *this = *this * s; }
 };
 
-constexpr float dot (Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
-constexpr float dot (Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+constexpr float dot (Vec2 a, Vec2 b)
+{
+    return a.x * b.x + a.y * b.y;
+}
+constexpr float dot (Vec3 a, Vec3 b)
+{
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
 
 constexpr Vec3 cross (Vec3 a, Vec3 b)
 {
@@ -59,7 +65,10 @@ Vec normalised (Vec v)
     return v / std::max (length (v), 1.0e-12f);
 }
 
-constexpr float clamp01 (float v) { return v < 0.0f ? 0.0f : v > 1.0f ? 1.0f : v; }
+constexpr float clamp01 (float v)
+{
+    return v < 0.0f ? 0.0f : v > 1.0f ? 1.0f : v;
+}
 
 template <typename Value>
 constexpr Value mix (Value a, Value b, float amount)
@@ -93,6 +102,9 @@ inline int floorToInt (float v)
     return v < (float) i ? i - 1 : i;
 }
 
-inline float fraction (float v) { return v - (float) floorToInt (v); }
+inline float fraction (float v)
+{
+    return v - (float) floorToInt (v);
+}
 
 } // namespace halcyne::paint

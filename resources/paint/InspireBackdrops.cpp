@@ -1,6 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "resources/Pictures.h"
-#include "resources/paint/Picture.h"
+#include "resources/paint/Backdrop.h"
 #include "resources/paint/Sky.h"
 
 #include <atomic>
@@ -8,16 +7,6 @@
 namespace halcyne::paint
 {
 
-using namespace resources::pictures;
-
-/** From -1 to 1 down the picture, with 0 in its middle. */
-static Vec2 fromCentre (Vec2 pixel)
-{
-    constexpr float half = backdropHeight * 0.5f;
-    return (pixel - Vec2 { backdropWidth * 0.5f, half }) / half;
-}
-
-//==============================================================================
 /** Curtains of northern light over a still lake. */
 static juce::Image aurora()
 {
@@ -25,8 +14,9 @@ static juce::Image aurora()
     Canvas stars (backdropWidth, backdropHeight);
     addStars (stars, { .seed = 71, .count = 7000, .brightest = 5.0f });
 
-    const auto mountains = [] (float x)
-    { return 0.05f + 0.20f * ridges (Vec2 { x * 0.85f + 3.3f, 0.5f }, 6, 0.5f) * (0.55f + 0.45f * std::sin (x * 1.1f + 0.6f)); };
+    const auto mountains = [] (float x) {
+        return 0.05f + 0.20f * ridges (Vec2 { x * 0.85f + 3.3f, 0.5f }, 6, 0.5f) * (0.55f + 0.45f * std::sin (x * 1.1f + 0.6f));
+    };
 
     const auto skyAt = [&] (Vec2 p)
     {
@@ -50,11 +40,13 @@ static juce::Image aurora()
             const float curtain = std::exp (-std::abs (sheet) * 20.0f);
             const float pleats = 0.55f + 0.45f * noise (ground * 2.7f);
             const float profile = smoothstep (0.0f, 0.07f, rise) * std::exp (-3.4f * rise);
-            static const Ramp glow { { 0.0f, 0x58f0b8 }, { 0.25f, 0x28d898 }, { 0.5f, 0x2890b0 }, { 0.8f, 0x9040b8 }, { 1.0f, 0xc03070 } };
+            static const Ramp glow {
+                { 0.0f, 0x58f0b8 }, { 0.25f, 0x28d898 }, { 0.5f, 0x2890b0 }, { 0.8f, 0x9040b8 }, { 1.0f, 0xc03070 }
+            };
             light += glow (rise) * (curtain * pleats * profile * 0.17f);
         }
 
-        return light + stars.sample (Vec2 { 1024.0f, 540.0f } + p * 540.0f) * smoothstep (0.05f, 0.5f, height);
+        return light + stars.sample (toPixel (p)) * smoothstep (0.05f, 0.5f, height);
     };
 
     Canvas scene (backdropWidth, backdropHeight);
@@ -70,7 +62,8 @@ static juce::Image aurora()
             const float depth = p.y - horizon;
             const float distance = 0.12f / (depth + 0.012f);
             const float wave = fractal (Vec2 { p.x * distance * 3.0f, distance * 13.0f }, 4);
-            const Vec2 mirrored { p.x + wave * 0.012f, horizon - depth * 0.95f - 0.004f - std::abs (wave) * 0.10f * smoothstep (0.0f, 0.3f, depth) };
+            const Vec2 mirrored { p.x + wave * 0.012f,
+                                  horizon - depth * 0.95f - 0.004f - std::abs (wave) * 0.10f * smoothstep (0.0f, 0.3f, depth) };
             return skyAt (mirrored) * (0.72f - 0.4f * smoothstep (0.0f, 0.6f, depth)) + rgb (0x04101a) * 0.4f;
         },
         1);
@@ -88,12 +81,15 @@ static juce::Image dawnRidges()
         {
             const auto p = fromCentre (pixel);
             constexpr int ridgesShown = 9;
-            static const Ramp sky { { 0.0f, 0x141a38 }, { 0.35f, 0x3a3258 }, { 0.62f, 0x8a5060 }, { 0.85f, 0xd08858 }, { 1.0f, 0xf0b878 } };
+            static const Ramp sky {
+                { 0.0f, 0x141a38 }, { 0.35f, 0x3a3258 }, { 0.62f, 0x8a5060 }, { 0.85f, 0xd08858 }, { 1.0f, 0xf0b878 }
+            };
             const Vec2 sun { 0.42f, -0.16f };
             const float sunDistance = length ((p - sun) * Vec2 { 0.8f, 1.25f });
             const float streaks = fractal (Vec2 { p.x * 0.9f + 2.0f, p.y * 7.0f }, 5);
             auto light = sky (0.42f + 0.52f * p.y + 0.42f * std::exp (-sunDistance * 1.7f) + 0.07f * streaks) * 0.62f;
-            light += rgb (0xffc080) * (0.5f * std::exp (-sunDistance * 7.0f)) + rgb (0xfff0d0) * (2.2f * smoothstep (0.052f, 0.047f, length (p - sun)));
+            light += rgb (0xffc080) * (0.5f * std::exp (-sunDistance * 7.0f))
+                     + rgb (0xfff0d0) * (2.2f * smoothstep (0.052f, 0.047f, length (p - sun)));
 
             for (int i = 0; i < ridgesShown; ++i)
             {
@@ -102,7 +98,10 @@ static juce::Image dawnRidges()
                 const float wide = mix (2.6f, 0.75f, near);
                 const Vec2 along { p.x * wide + 13.7f * (float) i, 0.5f };
                 const float level = mix (-0.10f, 0.80f, std::pow (near, 1.15f));
-                float top = level - size * (0.95f * fractal (along, 8, 0.5f) + 0.45f * ridges (along * 1.3f + Vec2 { 0.0f, 4.0f }, 5, 0.45f) - 0.2f);
+                float top = level
+                            - size
+                                  * (0.95f * fractal (along, 8, 0.5f)
+                                     + 0.45f * ridges (along * 1.3f + Vec2 { 0.0f, 4.0f }, 5, 0.45f) - 0.2f);
 
                 // On the nearest slopes one can tell the trees.
                 if (i >= ridgesShown - 3)
@@ -110,18 +109,22 @@ static juce::Image dawnRidges()
                     const float tree = 1.0f / mix (26.0f, 15.0f, (near - 0.75f) * 4.0f);
                     const float spot = p.x / tree, column = (float) floorToInt (spot);
                     const float tall = toUnit (hash ((int) column, i)) * tree * 2.0f;
-                    top -= tall * std::max (0.0f, 1.0f - 2.4f * std::abs (spot - column - 0.5f)) * (0.8f + 0.2f * std::sin (p.y * 900.0f));
+                    top -= tall * std::max (0.0f, 1.0f - 2.4f * std::abs (spot - column - 0.5f))
+                           * (0.8f + 0.2f * std::sin (p.y * 900.0f));
                 }
 
                 if (p.y < top)
                     continue;
 
-                static const Ramp slope { { 0.0f, 0xc08468 }, { 0.25f, 0x825468 }, { 0.5f, 0x453a5c }, { 0.75f, 0x1c2040 }, { 1.0f, 0x080a18 } };
+                static const Ramp slope {
+                    { 0.0f, 0xc08468 }, { 0.25f, 0x825468 }, { 0.5f, 0x453a5c }, { 0.75f, 0x1c2040 }, { 1.0f, 0x080a18 }
+                };
                 const float wisps = fractal (Vec2 { p.x * 1.1f + 5.0f * (float) i, p.y * 6.0f }, 5);
                 const float mist = smoothstep (level - 0.03f, level + mix (0.07f, 0.26f, near), p.y + 0.10f * wisps);
                 const float warm = std::exp (-1.8f * std::abs (p.x - sun.x)) * (1.0f - near);
                 light = slope (near) * (0.42f + 0.4f * warm);
-                light = mix (light, slope (std::max (near - 0.27f, 0.0f)) * (0.55f + 0.6f * warm), 0.9f * mist * (1.0f - 0.25f * near));
+                light = mix (light, slope (std::max (near - 0.27f, 0.0f)) * (0.55f + 0.6f * warm),
+                             0.9f * mist * (1.0f - 0.25f * near));
             }
 
             return light;
@@ -150,7 +153,8 @@ static Canvas caustics (std::uint32_t seed)
         // Whole numbers of waves fit the square, so that it repeats.
         const float length = 2.0f + 9.0f * std::pow (random.next(), 1.6f), angle = random.next (0.0f, twoPi);
         const Vec2 direction { std::round (length * std::cos (angle)), std::round (length * std::sin (angle)) };
-        surface.push_back ({ direction * twoPi, random.next (0.0f, twoPi), 0.0105f / std::sqrt (std::max (dot (direction, direction), 1.0f)) });
+        surface.push_back (
+            { direction * twoPi, random.next (0.0f, twoPi), 0.0105f / std::sqrt (std::max (dot (direction, direction), 1.0f)) });
     }
 
     // Counting whole photons gives the same sum in any order.
@@ -173,11 +177,12 @@ static Canvas caustics (std::uint32_t seed)
 
     Canvas light (size, size);
     constexpr float average = (float) photonsAcross * photonsAcross / (size * size);
-    light.change ([&] (Vec2 p, Vec3)
-                  {
-                      const float value = (float) hits[(std::size_t) ((int) p.y * size + (int) p.x)] / average;
-                      return Vec3 { value, value, value };
-                  });
+    light.change (
+        [&] (Vec2 p, Vec3)
+        {
+            const float value = (float) hits[(std::size_t) ((int) p.y * size + (int) p.x)] / average;
+            return Vec3 { value, value, value };
+        });
     return light.blurred (1.1f);
 }
 
@@ -208,7 +213,8 @@ static juce::Image seaBed()
                 const float far = 0.55f / (p.y - horizon + 0.035f);
                 const Vec2 ground { p.x * far * 0.55f + 0.3f, far };
                 const float dunes = fractal (Vec2 { ground.x * 1.3f, ground.y * 1.1f }, 4);
-                const float ripple = std::sin ((ground.y * 26.0f + 5.0f * noise (ground * 1.7f) + 9.0f * dunes)) * smoothstep (7.0f, 1.0f, far);
+                const float ripple =
+                    std::sin ((ground.y * 26.0f + 5.0f * noise (ground * 1.7f) + 9.0f * dunes)) * smoothstep (7.0f, 1.0f, far);
                 const float net = dancing (ground * 0.42f + Vec2 { 0.04f * dunes, 0.03f * ripple }, (far - 1.5f) / 9.0f);
                 const auto sand = blend (rgb (0x14586a), rgb (0x5a9a8c), clamp01 (0.45f + 0.8f * dunes + 0.08f * ripple));
                 const float lit = 0.22f + 0.5f * std::pow (net, 1.25f);
@@ -218,7 +224,9 @@ static juce::Image seaBed()
 
             // Shafts of light, each with a life of its own.
             const float angle = std::atan2 (fromSun.x, fromSun.y);
-            const float shafts = std::pow (clamp01 (0.5f + 0.75f * noise (Vec2 { angle * 13.0f, 1.5f }) + 0.4f * noise (Vec2 { angle * 34.0f, 0.4f * p.y })), 2.2f);
+            const float shafts = std::pow (
+                clamp01 (0.5f + 0.75f * noise (Vec2 { angle * 13.0f, 1.5f }) + 0.4f * noise (Vec2 { angle * 34.0f, 0.4f * p.y })),
+                2.2f);
             light += rgb (0x58c0b8) * (0.30f * shafts * std::exp (-0.9f * (p.y + 1.0f)) * std::exp (-1.3f * std::abs (angle)));
             return light;
         },
@@ -299,10 +307,12 @@ static juce::Image dunes()
             const auto place = eye + ray * distance;
             const Vec2 ground { place.x, place.z };
             const float step = 0.004f * distance + 0.004f, here = height (ground);
-            const float east = (height (ground + Vec2 { step, 0.0f }) - here) / step, north = (height (ground + Vec2 { 0.0f, step }) - here) / step;
+            const float east = (height (ground + Vec2 { step, 0.0f }) - here) / step,
+                        north = (height (ground + Vec2 { 0.0f, step }) - here) / step;
 
             // Small ripples stand across the wind and fade with the distance.
-            const float ripple = std::cos ((ground.x * 0.8f + ground.y * 1.9f + 1.2f * noise (ground * 0.9f)) * 22.0f) * 0.16f * std::exp (-distance * 0.16f);
+            const float ripple = std::cos ((ground.x * 0.8f + ground.y * 1.9f + 1.2f * noise (ground * 0.9f)) * 22.0f) * 0.16f
+                                 * std::exp (-distance * 0.16f);
             const auto normal = normalised (Vec3 { -east - ripple * 0.4f, 1.0f, -north - ripple });
             float shadow = 1.0f;
 
@@ -315,7 +325,8 @@ static juce::Image dunes()
             const float lit = std::max (0.0f, dot (normal, moon)) * clamp01 (shadow);
             const auto sand = rgb (0xe0a070) * (1.7f * lit * std::sqrt (lit)) + rgb (0x283458) * (0.16f + 0.12f * normal.y);
             const float glint = std::pow (std::max (0.0f, dot (normalised (moon - ray), normal)), 40.0f) * clamp01 (shadow);
-            return mix (sand + rgb (0xffd8b0) * (0.10f * glint), sky * 1.05f + rgb (0x3a2a40) * 0.10f, 1.0f - std::exp (-distance * 0.034f));
+            return mix (sand + rgb (0xffd8b0) * (0.10f * glint), sky * 1.05f + rgb (0x3a2a40) * 0.10f,
+                        1.0f - std::exp (-distance * 0.034f));
         },
         2);
     scene.bloom (0.14f);
@@ -348,7 +359,8 @@ static juce::Image agate()
                 const float side = toUnit (hash (cell.id + (std::uint32_t) floorToInt (facet / twoPi * 6.0f + toUnit (cell.id))));
                 const float inward = smoothstep (crystals, 0.05f, depth);
                 const auto quartz = blend (rgb (0x3a6a90), rgb (0x120c34), inward);
-                return quartz * (0.12f + 0.75f * side * side * (1.0f - 0.6f * inward)) + rgb (0xc8e8ff) * (0.10f * bell (cell.border, 0.02f) + 0.9f * std::pow (side, 22.0f))
+                return quartz * (0.12f + 0.75f * side * side * (1.0f - 0.6f * inward))
+                       + rgb (0xc8e8ff) * (0.10f * bell (cell.border, 0.02f) + 0.9f * std::pow (side, 22.0f))
                        + rgb (0xf0e0c8) * (0.35f * bell (depth - crystals, 0.006f));
             }
 
@@ -357,7 +369,8 @@ static juce::Image agate()
             const int band = floorToInt (clock);
             const auto shadeOf = [] (int index)
             {
-                static const Ramp stone { { 0.0f, 0x071c2c }, { 0.25f, 0x0c4858 }, { 0.45f, 0x2a8088 }, { 0.62f, 0x14284c }, { 0.8f, 0x5a3a5c }, { 0.92f, 0xb87858 }, { 1.0f, 0xe8d0b0 } };
+                static const Ramp stone { { 0.0f, 0x071c2c }, { 0.25f, 0x0c4858 }, { 0.45f, 0x2a8088 }, { 0.62f, 0x14284c },
+                                          { 0.8f, 0x5a3a5c }, { 0.92f, 0xb87858 }, { 1.0f, 0xe8d0b0 } };
                 const float pick = toUnit (hash ((std::uint32_t) index + 40));
                 return stone (pick);
             };
@@ -403,10 +416,10 @@ static juce::Image moonlitSea()
             // Waves shrink towards the horizon until one sees only their average.
             const float down = p.y - horizon, far = 1.0f / (down + 0.012f);
             const Vec2 ground { p.x * far, far * 2.2f };
-            const float calm = smoothstep (6.0f, 45.0f, far);
+            const float calm = smoothstep (2.5f, 26.0f, far);
             const float swell = noise (ground * Vec2 { 0.35f, 0.5f });
-            const float chop = fractal (ground * Vec2 { 1.1f, 1.5f } + Vec2 { swell, 0.0f }, 6, 0.62f) + 0.35f * swell;
-            const float tilt = fractal (ground * Vec2 { 1.5f, 1.2f } + Vec2 { 9.0f, swell }, 4, 0.6f);
+            const float chop = fractal (ground * Vec2 { 3.2f, 6.5f } + Vec2 { swell, 0.0f }, 5, 0.6f) + 0.30f * swell;
+            const float tilt = fractal (ground * Vec2 { 4.0f, 5.0f } + Vec2 { 9.0f, swell }, 4, 0.6f);
             const float facing = mix (clamp01 (0.5f + 1.2f * chop), 0.42f, calm);
             const auto sky = skyAt ({ p.x + 0.2f * tilt, horizon - 0.05f - 0.9f * facing }, false);
             auto light = rgb (0x04141e) * 0.5f + sky * (0.10f + 0.75f * facing * facing * std::exp (-0.5f * down));

@@ -15,7 +15,8 @@ static Pictures allPictures()
 {
     Pictures all;
 
-    for (const auto& group : { topologyBackdrops(), inspireBackdrops(), spaceBackdrops(), enginePictures(), presetPictures(), panelPictures() })
+    for (const auto& group :
+         { topologyBackdrops(), inspireBackdrops(), spaceBackdrops(), enginePictures(), presetPictures(), panelPictures() })
         all.insert (all.end(), group.begin(), group.end());
 
     return all;
@@ -77,8 +78,7 @@ static void keepCopy (const fs::path& folder, const fs::path& copy)
     fs::rename (unfinished, copy, ignored);
 
     std::vector<fs::directory_entry> copies (fs::directory_iterator (copy.parent_path(), ignored), {});
-    std::sort (copies.begin(),
-               copies.end(),
+    std::sort (copies.begin(), copies.end(),
                [&] (auto& a, auto& b) { return a.last_write_time (ignored) > b.last_write_time (ignored); });
 
     for (auto i = mostCopies; i < copies.size(); ++i)

@@ -4,7 +4,10 @@
 namespace halcyne::paint
 {
 
-static float ease (float t) { return t * t * t * (t * (t * 6.0f - 15.0f) + 10.0f); }
+static float ease (float t)
+{
+    return t * t * t * (t * (t * 6.0f - 15.0f) + 10.0f);
+}
 
 static float slope (std::uint32_t bits, float x, float y)
 {

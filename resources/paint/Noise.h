@@ -24,7 +24,10 @@ constexpr std::uint32_t hash (int x, int y, int z = 0)
 }
 
 /** The hashed bits as a number in 0..1. */
-constexpr float toUnit (std::uint32_t bits) { return (float) (bits >> 8) * 0x1p-24f; }
+constexpr float toUnit (std::uint32_t bits)
+{
+    return (float) (bits >> 8) * 0x1p-24f;
+}
 
 /** A small generator for scattering things. */
 class Random
@@ -92,7 +95,7 @@ float ridges (Vec point, int octaves, float gain = 0.5f)
 struct Cell
 {
     float nearest = 0.0f; // distance to the nearest point
-    float border = 0.0f;  // distance to the border of its cell
+    float border = 0.0f; // distance to the border of its cell
     std::uint32_t id = 0;
     Vec2 centre;
 };

@@ -36,8 +36,7 @@ juce::Image develop (const Canvas& canvas, float exposure)
 {
     // The usual fit of a film's response.
     const auto film = [] (float v) { return clamp01 (v * (2.51f * v + 0.03f) / (v * (2.43f * v + 0.59f) + 0.14f)); };
-    return convert (canvas,
-                    1.6f,
+    return convert (canvas, 1.6f,
                     [&] (Vec3 light)
                     {
                         light *= exposure * 0.6f;

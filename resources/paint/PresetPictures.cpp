@@ -11,12 +11,6 @@ using namespace resources::pictures;
 // The browser shows them as wide strips, faded into its light panel, with dark writing over them.
 static constexpr int width = 2560, height = 320;
 
-static float cord (float distance, float radius)
-{
-    const float t = distance / radius;
-    return t * t < 1.0f ? std::sqrt (1.0f - t * t) : 0.0f;
-}
-
 /** Layer upon layer of mist. */
 static float ambient (Vec2 p)
 {
@@ -41,7 +35,7 @@ static float melodic (Vec2 p)
         const float s = (float) i, x = p.x / 300.0f;
         const float middle = 80.0f + 42.0f * std::sin (x * 1.5f + 0.35f * s) + 16.0f * std::sin (x * 3.7f - 0.8f * s);
         const float slope = (63.0f * std::cos (x * 1.5f + 0.35f * s) + 59.0f * std::cos (x * 3.7f - 0.8f * s)) / 300.0f;
-        level = std::max (level, (0.45f + 0.07f * s) * cord ((p.y - middle) / std::sqrt (1.0f + slope * slope), 6.5f));
+        level = std::max (level, (0.45f + 0.07f * s) * strand (p.y - middle, slope, 6.5f));
     }
 
     return level;
@@ -63,7 +57,8 @@ static float textural (Vec2 p)
 {
     const auto warped = p / 42.0f + Vec2 { noise (p / 70.0f), noise (p / 70.0f + Vec2 { 5.0f, 0.0f }) } * 0.7f;
     const auto large = cells (warped), small = cells (warped * 2.6f + Vec2 { 3.0f, 1.0f });
-    return 0.1f + 0.45f * smoothstep (0.0f, 0.13f, large.border) * (0.6f + 0.4f * toUnit (large.id)) + 0.25f * smoothstep (0.0f, 0.16f, small.border) * toUnit (small.id);
+    return 0.1f + 0.45f * smoothstep (0.0f, 0.13f, large.border) * (0.6f + 0.4f * toUnit (large.id))
+           + 0.25f * smoothstep (0.0f, 0.16f, small.border) * toUnit (small.id);
 }
 
 /** Light bent by one prism after another. */
@@ -73,7 +68,8 @@ static float effects (Vec2 p)
 
     for (int i = 0; i < 5; ++i)
     {
-        const float lean = 0.6f + 0.35f * (float) i, across = (p.x + lean * (p.y - 80.0f)) / (210.0f + 47.0f * (float) i) + 0.37f * (float) i;
+        const float lean = 0.6f + 0.35f * (float) i,
+                    across = (p.x + lean * (p.y - 80.0f)) / (210.0f + 47.0f * (float) i) + 0.37f * (float) i;
         level += 0.17f * std::abs (fraction (across) * 2.0f - 1.0f);
     }
 
@@ -91,16 +87,18 @@ static float utility (Vec2 p)
 
 static Picture strip (int category, float (*shape) (Vec2), Ramp colours)
 {
-    return { std::string (presetCategories[(std::size_t) category]),
-             [=]
+    return { std::string (presetCategories[(std::size_t) category]), [=]
              {
-                 const Relief relief { .height = shape,
-                                       .glass = [=] (Vec2 p, float level)
-                                       { return colours (0.1f + 0.55f * level + 0.45f * (p.x * 2.0f / width) + 0.12f * noise (p / 200.0f)); },
-                                       .depth = 16.0f };
+                 const Relief relief {
+                     .height = shape,
+                     .glass = [=] (Vec2 p, float level)
+                     { return colours (0.1f + 0.55f * level + 0.45f * (p.x * 2.0f / width) + 0.12f * noise (p / 200.0f)); },
+                     .depth = 16.0f
+                 };
                  auto canvas = carve (relief, width, height);
-                 canvas.change ([] (Vec2, Vec3 colour)
-                                { return withLightness (colour, mix (0.60f, 0.95f, smoothstep (0.25f, 1.0f, lightness (colour)))); });
+                 canvas.change (
+                     [] (Vec2, Vec3 colour)
+                     { return withLightness (colour, mix (0.60f, 0.95f, smoothstep (0.25f, 1.0f, lightness (colour)))); });
                  return print (canvas);
              } };
 }

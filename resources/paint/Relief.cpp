@@ -51,7 +51,8 @@ Canvas carve (const Relief& relief, int width, int height)
             const float open = (1.0f - 0.45f * shadowAt (p, level)) * (1.0f - 0.9f * std::min (hollow, 0.6f));
             const float facing = std::max (0.0f, dot (normal, lamp)) / lamp.z;
             const float sheen = 0.05f * std::pow (std::max (0.0f, dot (normal, between)), 48.0f) * (0.3f + level);
-            return relief.glass (p / fineness + relief.origin, level) * ((0.30f + 0.62f * facing) * open * (0.75f + 0.45f * level))
+            return relief.glass (p / fineness + relief.origin, level)
+                       * ((0.30f + 0.62f * facing) * open * (0.75f + 0.45f * level))
                    + Vec3 { sheen, sheen, sheen } * open;
         });
 

@@ -4,7 +4,11 @@
 namespace halcyne::paint
 {
 
-static const Ramp starColours { { 0.0f, 0xff9c6a }, { 0.2f, 0xffd2a8 }, { 0.5f, 0xfff6ec }, { 0.75f, 0xd4e0ff }, { 1.0f, 0x9db8ff } };
+static const Ramp starColours { { 0.0f, 0xff9c6a },
+                                { 0.2f, 0xffd2a8 },
+                                { 0.5f, 0xfff6ec },
+                                { 0.75f, 0xd4e0ff },
+                                { 1.0f, 0x9db8ff } };
 
 void addStars (Canvas& canvas, const StarField& field)
 {
@@ -19,7 +23,8 @@ void addStars (Canvas& canvas, const StarField& field)
             continue;
 
         // There are many faint stars to each bright one.
-        const float strength = std::min (0.02f / std::pow (1.0f - rank * 0.9995f, 0.9f), field.brightest) * field.clearness (place);
+        const float strength =
+            std::min (0.02f / std::pow (1.0f - rank * 0.9995f, 0.9f), field.brightest) * field.clearness (place);
         const auto light = starColours (0.5f + (temperature - 0.5f) * 1.1f) * strength;
         const float radius = 0.45f + 0.35f * std::sqrt (strength);
         const int reach = (int) std::ceil (radius * 3.0f);
@@ -50,7 +55,8 @@ void addBrightStar (Canvas& canvas, Vec2 place, float size, Vec3 light)
             { return 0.35f * std::exp (-std::abs (along) * 0.22f) * bell (across, 0.16f + 0.006f * std::abs (along)); };
             const float halo = 0.05f / (0.6f + distance * distance) + 0.0016f * std::exp (-distance * 0.12f);
             const float fade = smoothstep (40.0f, 20.0f, distance);
-            return behind + light * ((4.0f * bell (distance, 0.8f) + ray (offset.x, offset.y) + ray (offset.y, offset.x) + halo) * fade);
+            return behind
+                   + light * ((4.0f * bell (distance, 0.8f) + ray (offset.x, offset.y) + ray (offset.y, offset.x) + halo) * fade);
         });
 }
 
@@ -71,9 +77,9 @@ public:
                     {
                         for (int z = 0; z < nz; ++z)
                             for (int x = 0; x < nx; ++x)
-                                values[index (x, y, z)] = function (Vec3 { ((float) x / (nx - 1) * 2.0f - 1.0f) * halfWidth,
-                                                                           (float) y / (ny - 1) * 2.0f - 1.0f,
-                                                                           (float) z / (nz - 1) * depth });
+                                values[index (x, y, z)] =
+                                    function (Vec3 { ((float) x / (nx - 1) * 2.0f - 1.0f) * halfWidth,
+                                                     (float) y / (ny - 1) * 2.0f - 1.0f, (float) z / (nz - 1) * depth });
                     });
     }
 
@@ -87,8 +93,7 @@ public:
         const auto plane = [&] (int layer)
         {
             return mix (mix (values[index (x, y, layer)], values[index (x + 1, y, layer)], fx),
-                        mix (values[index (x, y + 1, layer)], values[index (x + 1, y + 1, layer)], fx),
-                        fy);
+                        mix (values[index (x, y + 1, layer)], values[index (x + 1, y + 1, layer)], fx), fy);
         };
         return mix (plane (z), plane (z + 1), gz - (float) z);
     }

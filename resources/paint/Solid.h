@@ -94,7 +94,11 @@ inline Vec3 studio (Vec3 direction)
 /** The colours that a thin film shows, by its thickness in half wavelengths of green light. */
 inline Vec3 filmColour (float thickness)
 {
-    const auto wave = [=] (float length) { const float s = std::sin (pi * thickness / length); return s * s; };
+    const auto wave = [=] (float length)
+    {
+        const float s = std::sin (pi * thickness / length);
+        return s * s;
+    };
     return { wave (1.19f), wave (1.0f), wave (0.83f) };
 }
 

@@ -1,19 +1,15 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "resources/Pictures.h"
-#include "resources/paint/Picture.h"
+#include "resources/paint/Backdrop.h"
 #include "resources/paint/Sky.h"
 
 namespace halcyne::paint
 {
 
-using namespace resources::pictures;
-
 /** A star has blown a cavity into a cloud. Its rim glows, and ragged dust stands in the wind. */
 static juce::Image starNursery()
 {
     Canvas sky (backdropWidth, backdropHeight);
-    sky.change ([] (Vec2 p, Vec3)
-                { return rgb (0x16283c) * (0.5f + 0.5f * fractal (p / 700.0f, 3)); });
+    sky.change ([] (Vec2 p, Vec3) { return rgb (0x16283c) * (0.5f + 0.5f * fractal (p / 700.0f, 3)); });
     addStars (sky, { .seed = 11, .count = 12000, .brightest = 20.0f });
 
     const Vec3 star { 0.15f, -0.12f, 0.7f };
@@ -25,7 +21,8 @@ static juce::Image starNursery()
     {
         // Things are drawn out away from the viewer, or their details would blur each other.
         const Vec3 r { p.x, p.y, p.z * 0.35f };
-        const Vec3 warp { noise (r * 1.3f), noise (r * 1.3f + Vec3 { 5.2f, 1.3f, 8.1f }), noise (r * 1.3f + Vec3 { 2.8f, 7.7f, 3.1f }) };
+        const Vec3 warp { noise (r * 1.3f), noise (r * 1.3f + Vec3 { 5.2f, 1.3f, 8.1f }),
+                          noise (r * 1.3f + Vec3 { 2.8f, 7.7f, 3.1f }) };
         const auto q = r + warp * 0.35f;
         const auto offset = p + warp * 0.25f - star;
         const float cavity = length (Vec3 { offset.x * 0.62f, offset.y * 1.2f, offset.z });
@@ -34,7 +31,8 @@ static juce::Image starNursery()
     };
     nebula.glow = [star] (Vec3 p, float reached)
     {
-        static const Ramp gas { { 0.0f, 0x0c1a2c }, { 0.12f, 0x3a1a2c }, { 0.35f, 0xb04a38 }, { 0.6f, 0xe0a868 }, { 0.8f, 0x60b8b0 }, { 1.0f, 0x4080d0 } };
+        static const Ramp gas { { 0.0f, 0x0c1a2c }, { 0.12f, 0x3a1a2c }, { 0.35f, 0xb04a38 },
+                                { 0.6f, 0xe0a868 }, { 0.8f, 0x60b8b0 },  { 1.0f, 0x4080d0 } };
         const float distance = length (p - star);
         return gas (reached * (1.2f - 0.42f * distance)) * (0.25f + 1.5f * reached / (0.35f + distance * distance));
     };
@@ -49,8 +47,7 @@ static juce::Image starNursery()
 static juce::Image reflectingCloud()
 {
     Canvas sky (backdropWidth, backdropHeight);
-    sky.change ([] (Vec2 p, Vec3)
-                { return rgb (0x101a3a) * (0.5f + 0.5f * fractal (p / 600.0f, 3)); });
+    sky.change ([] (Vec2 p, Vec3) { return rgb (0x101a3a) * (0.5f + 0.5f * fractal (p / 600.0f, 3)); });
     addStars (sky, { .seed = 23, .count = 14000, .brightest = 20.0f });
 
     Nebula nebula;
@@ -87,15 +84,14 @@ static juce::Image reflectingCloud()
 static juce::Image veil()
 {
     Canvas sky (backdropWidth, backdropHeight);
-    sky.change ([] (Vec2 p, Vec3)
-                { return rgb (0x14101c) * (0.6f + 0.6f * fractal (p / 800.0f, 3)); });
+    sky.change ([] (Vec2 p, Vec3) { return rgb (0x14101c) * (0.6f + 0.6f * fractal (p / 800.0f, 3)); });
     addStars (sky, { .seed = 37, .count = 22000, .brightest = 10.0f });
 
     Canvas gas (backdropWidth, backdropHeight);
     gas.shade (
         [] (Vec2 pixel)
         {
-            const auto p = (pixel - Vec2 { 1024.0f, 540.0f }) / 540.0f;
+            const auto p = fromCentre (pixel);
             Vec3 light;
 
             // Each sheet is bright where it turns along the line of sight.
@@ -108,7 +104,8 @@ static juce::Image veil()
                 const float height = fractal (q * 1.3f, 6, 0.56f);
                 const float fold = std::pow (1.0f - std::min (std::abs (height) * 2.2f, 1.0f), 20.0f);
                 const float body = 0.06f * smoothstep (-0.2f, 0.5f, height);
-                const float where = smoothstep (1.25f, 0.1f, std::abs (p.y + 0.35f * p.x + 0.25f * std::sin (2.0f * p.x + s)) * 1.3f);
+                const float where =
+                    smoothstep (1.25f, 0.1f, std::abs (p.y + 0.35f * p.x + 0.25f * std::sin (2.0f * p.x + s)) * 1.3f);
                 const auto tint = sheet % 2 == 0 ? blend (rgb (0xd84838), rgb (0xf09a60), clamp01 (0.5f + 2.0f * warp.x))
                                                  : blend (rgb (0x2c8cb8), rgb (0x78e0d0), clamp01 (0.5f + 2.0f * warp.y));
                 light += tint * ((fold * 0.9f + body) * where * (0.55f + 0.45f * noise (q * 6.0f)));
@@ -130,7 +127,7 @@ static juce::Image galaxy()
     sky.shade (
         [] (Vec2 pixel)
         {
-            const auto screen = rotated ((pixel - Vec2 { 1010.0f, 550.0f }) / 540.0f, 0.32f);
+            const auto screen = rotated (fromCentre (pixel) + Vec2 { 0.026f, -0.019f }, 0.32f);
             constexpr float tilt = 0.42f; // how high the disc looks for its width
             constexpr int layers = 5;
             Vec3 light = rgb (0x080a14);
@@ -157,8 +154,8 @@ static juce::Image galaxy()
                 const float core = std::exp (-radius * 5.5f);
                 const auto stars = blend (rgb (0xffc890), rgb (0x88a8f0), smoothstep (0.1f, 0.7f, radius));
                 const float nursery = std::pow (clamp01 (noise (disc * 26.0f) * 1.5f), 3.5f) * arms * clumps;
-                light += (stars * ((0.10f + 0.95f * arms * (0.12f + 2.1f * clumps * clumps)) * edge * std::exp (-radius * 1.3f)) + rgb (0xffd8a8) * (1.5f * core)
-                          + rgb (0xff6a88) * (1.3f * nursery * edge))
+                light += (stars * ((0.10f + 0.95f * arms * (0.12f + 2.1f * clumps * clumps)) * edge * std::exp (-radius * 1.3f))
+                          + rgb (0xffd8a8) * (1.5f * core) + rgb (0xff6a88) * (1.3f * nursery * edge))
                          * (thinness * clear);
                 clear *= std::exp (-(2.4f * lane * clumps + 0.2f * clumps) * edge * thinness);
             }
@@ -181,7 +178,9 @@ static juce::Image ringedGiant()
         {
             const auto q = rotated (p / 540.0f, 0.5f);
             const float band = bell (q.y - 1.35f + 0.2f * fractal (q, 3), 0.55f);
-            return rgb (0x0c1222) * 0.5f + blend (rgb (0x24304c), rgb (0x5a3a4a), clamp01 (0.5f + fractal (q * 1.5f, 4))) * (0.35f * band * (0.6f + fractal (q * 3.0f, 5)));
+            return rgb (0x0c1222) * 0.5f
+                   + blend (rgb (0x24304c), rgb (0x5a3a4a), clamp01 (0.5f + fractal (q * 1.5f, 4)))
+                         * (0.35f * band * (0.6f + fractal (q * 3.0f, 5)));
         });
     addStars (sky, { .seed = 53, .count = 12000, .brightest = 8.0f });
 
@@ -207,7 +206,7 @@ static juce::Image ringedGiant()
     sky.shade (
         [=, &stars] (Vec2 pixel)
         {
-            const auto p = (pixel - Vec2 { 1024.0f, 540.0f }) / 540.0f;
+            const auto p = fromCentre (pixel);
             const Vec3 ray { p.x, p.y, 0.0f };
             const auto offset = ray - centre;
             const float flat = length (Vec2 { offset.x, offset.y });
@@ -223,7 +222,9 @@ static juce::Image ringedGiant()
                 const Vec3 flow { side.x * 1.4f, side.y * 1.4f + side.z, latitude * 7.0f };
                 const float swirl = fractal (flow * 1.1f, 5, 0.55f);
                 const float band = latitude * 5.5f + 0.32f * swirl + 0.9f * noise (Vec2 { latitude * 6.0f, 2.0f });
-                static const Ramp belts { { 0.0f, 0x2c4250 }, { 0.25f, 0x58787c }, { 0.5f, 0xb8a888 }, { 0.75f, 0xd8c4a0 }, { 1.0f, 0x8a6a58 } };
+                static const Ramp belts {
+                    { 0.0f, 0x2c4250 }, { 0.25f, 0x58787c }, { 0.5f, 0xb8a888 }, { 0.75f, 0xd8c4a0 }, { 1.0f, 0x8a6a58 }
+                };
                 const auto colour = belts (0.5f + 0.5f * std::sin (band * 2.1f)) * (0.85f + 0.4f * swirl);
 
                 // Rings between the sun and this spot darken it.
@@ -235,11 +236,13 @@ static juce::Image ringedGiant()
                 const float day = smoothstep (-0.12f, 0.9f, facing);
                 const float rim = std::pow (1.0f - std::abs (surface.z), 3.5f);
                 const float edge = smoothstep (0.0f, 0.006f, radius - flat);
-                const auto body = colour * (0.62f * day * shade) + rgb (0x78b0d0) * (rim * smoothstep (-0.25f, 0.6f, facing) * 0.7f);
+                const auto body =
+                    colour * (0.62f * day * shade) + rgb (0x78b0d0) * (rim * smoothstep (-0.25f, 0.6f, facing) * 0.7f);
                 light = mix (light, body + rgb (0x0a1420) * 0.25f, edge);
             }
             else
-                light += rgb (0x5898c8) * (0.25f * std::exp (-(flat - radius) * 60.0f) * smoothstep (-0.2f, 0.8f, dot (offset / flat, sun)));
+                light += rgb (0x5898c8)
+                         * (0.25f * std::exp (-(flat - radius) * 60.0f) * smoothstep (-0.2f, 0.8f, dot (offset / flat, sun)));
 
             // The plane of the rings.
             const float ringDepth = -(offset.x * pole.x + offset.y * pole.y) / pole.z;
@@ -273,7 +276,7 @@ static juce::Image blackHole()
     scene.shade (
         [&sky] (Vec2 pixel)
         {
-            const auto screen = rotated ((pixel - Vec2 { 1024.0f, 520.0f }) / 540.0f, -0.16f);
+            const auto screen = rotated (fromCentre (pixel) + Vec2 { 0.0f, 0.037f }, -0.16f);
             constexpr float innerEdge = 2.7f, outerEdge = 11.0f;
             Vec3 place { 0.0f, -1.9f, -21.0f };
             const auto forward = normalised (-place);
@@ -309,8 +312,10 @@ static juce::Image blackHole()
                         // Matter turns faster further in, which draws its clouds out into streaks.
                         const float orbit = std::atan2 (hit.z, hit.x) + 9.0f / std::sqrt (distance);
                         const Vec3 flow { std::cos (orbit) * 1.6f, std::sin (orbit) * 1.6f, distance * 1.9f };
-                        const float streaks = 0.45f + 0.9f * fractal (flow, 5, 0.6f) + 0.35f * noise (Vec2 { distance * 7.0f, 1.0f });
-                        const float body = smoothstep (innerEdge, innerEdge + 0.8f, distance) * smoothstep (outerEdge, 5.0f, distance);
+                        const float streaks =
+                            0.45f + 0.9f * fractal (flow, 5, 0.6f) + 0.35f * noise (Vec2 { distance * 7.0f, 1.0f });
+                        const float body =
+                            smoothstep (innerEdge, innerEdge + 0.8f, distance) * smoothstep (outerEdge, 5.0f, distance);
                         const float density = clamp01 (streaks * 1.3f) * body;
 
                         // What comes towards us is brighter and bluer.
@@ -318,7 +323,9 @@ static juce::Image blackHole()
                         const float speed = 0.62f / std::sqrt (distance - 1.0f);
                         const float shift = 1.0f / (1.0f + 1.1f * speed * dot (tangent, normalised (velocity)));
                         const float heat = std::pow (innerEdge / distance, 0.9f) * shift;
-                        static const Ramp glow { { 0.0f, 0x2a0a10 }, { 0.3f, 0xa83c18 }, { 0.55f, 0xf09840 }, { 0.8f, 0xffe0b0 }, { 1.0f, 0xd8e8ff } };
+                        static const Ramp glow {
+                            { 0.0f, 0x2a0a10 }, { 0.3f, 0xa83c18 }, { 0.55f, 0xf09840 }, { 0.8f, 0xffe0b0 }, { 1.0f, 0xd8e8ff }
+                        };
                         light += glow (heat * 0.72f) * (density * clear * 2.6f * heat * heat * shift);
                         clear *= 1.0f - 0.75f * density;
                     }
@@ -328,9 +335,8 @@ static juce::Image blackHole()
             }
 
             const auto direction = normalised (velocity);
-            const Vec2 seen { 1024.0f + 900.0f * dot (direction, right) / std::max (dot (direction, forward), 0.35f),
-                              540.0f + 900.0f * dot (direction, down) / std::max (dot (direction, forward), 0.35f) };
-            return light + sky.sample (seen) * clear;
+            const Vec2 seen { dot (direction, right), dot (direction, down) };
+            return light + sky.sample (toPixel (seen * (1.67f / std::max (dot (direction, forward), 0.35f)))) * clear;
         },
         2);
     scene.bloom (0.22f, 1.1f);

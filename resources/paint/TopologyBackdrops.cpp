@@ -1,7 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "resources/Pictures.h"
+#include "resources/paint/Backdrop.h"
 #include "resources/paint/Film.h"
-#include "resources/paint/Picture.h"
 #include "resources/paint/Solid.h"
 
 #include <complex>
@@ -9,16 +8,13 @@
 namespace halcyne::paint
 {
 
-using namespace resources::pictures;
-
-static constexpr float half = backdropHeight * 0.5f;
-
-/** From -1 to 1 down the picture, with 0 in its middle. */
-static Vec2 fromCentre (Vec2 pixel) { return (pixel - Vec2 { backdropWidth * 0.5f, half }) / half; }
-static Vec2 toPixel (Vec2 place) { return place * half + Vec2 { backdropWidth * 0.5f, half }; }
+static constexpr float half = backdropCentre.y; // pixels in a unit
 
 /** A dark room that is a little lighter around the place. */
-static Vec3 room (Vec2 p, Vec2 lamp, Vec3 tint) { return tint * (0.10f + 0.55f * std::exp (-0.9f * length ((p - lamp) * Vec2 { 0.7f, 1.0f }))); }
+static Vec3 room (Vec2 p, Vec2 lamp, Vec3 tint)
+{
+    return tint * (0.10f + 0.55f * std::exp (-0.9f * length ((p - lamp) * Vec2 { 0.7f, 1.0f })));
+}
 
 //==============================================================================
 /** A land of isolines. */
@@ -37,11 +33,14 @@ static juce::Image contours()
             const auto p = fromCentre (pixel);
             constexpr float step = 0.004f;
             const float here = height (p);
-            const Vec2 slope { (height (p + Vec2 { step, 0.0f }) - here) / step, (height (p + Vec2 { 0.0f, step }) - here) / step };
+            const Vec2 slope { (height (p + Vec2 { step, 0.0f }) - here) / step,
+                               (height (p + Vec2 { 0.0f, step }) - here) / step };
             const auto normal = normalised (Vec3 { -slope.x * 0.8f, -slope.y * 0.8f, 1.0f });
             const float lit = std::max (0.0f, dot (normal, normalised (Vec3 { -0.7f, -0.6f, 0.45f })));
 
-            static const Ramp land { { 0.0f, 0x0c2038 }, { 0.35f, 0x14405a }, { 0.6f, 0x1c7070 }, { 0.8f, 0x8a8a60 }, { 1.0f, 0xf0b070 } };
+            static const Ramp land {
+                { 0.0f, 0x0c2038 }, { 0.35f, 0x14405a }, { 0.6f, 0x1c7070 }, { 0.8f, 0x8a8a60 }, { 1.0f, 0xf0b070 }
+            };
             const float level = clamp01 (0.42f + 0.85f * here);
             auto light = land (level) * (0.10f + 0.75f * lit);
 
@@ -49,12 +48,13 @@ static juce::Image contours()
             const float lines = here * 40.0f, steepness = std::max (length (slope) * 40.0f / half, 1.0e-4f);
             const float away = std::abs (fraction (lines + 0.5f) - 0.5f) / steepness;
             const bool isMain = (floorToInt (lines + 0.5f) % 5) == 0;
-            light += land (level * 0.8f + 0.25f) * (bell (away, isMain ? 1.0f : 0.62f) * (isMain ? 0.85f : 0.34f) * smoothstep (0.9f, 0.25f, steepness));
+            light += land (level * 0.8f + 0.25f)
+                     * (bell (away, isMain ? 1.0f : 0.62f) * (isMain ? 0.85f : 0.34f) * smoothstep (0.9f, 0.25f, steepness));
             return light;
         },
         2);
     scene.bloom (0.16f);
-    return develop (scene, 1.3f);
+    return develop (scene, 1.75f);
 }
 
 //==============================================================================
@@ -89,7 +89,9 @@ static juce::Image knot()
             const float rim = std::pow (1.0f + dot (ray, normal), 3.0f);
             const auto metal = blend (rgb (0x2c98a0), rgb (0x9858b8), clamp01 (0.5f + 0.45f * place.x + 0.3f * place.z));
             const float facing = std::max (0.0f, dot (normal, normalised (Vec3 { -0.45f, 0.85f, -0.3f })));
-            return (metal * studio (mirrored) * 1.2f + studio (mirrored) * (0.12f + 0.6f * rim) + metal * (0.10f + 0.42f * facing)) * (0.2f + 0.8f * open);
+            return (metal * studio (mirrored) * 1.2f + studio (mirrored) * (0.12f + 0.6f * rim)
+                    + metal * (0.10f + 0.42f * facing))
+                   * (0.2f + 0.8f * open);
         },
         3);
     scene.bloom (0.2f);
@@ -124,7 +126,8 @@ static juce::Image labyrinth()
             const auto place = camera.eye + ray * distance;
             const auto normal = normalOf (body, place);
             const auto mirrored = ray - normal * (2.0f * dot (ray, normal));
-            const float open = openness ([&] (Vec3 q) { return body (q) * 1.6f; }, place, normal, 0.25f), depth = length (place) / ball;
+            const float open = openness ([&] (Vec3 q) { return body (q) * 1.6f; }, place, normal, 0.25f),
+                        depth = length (place) / ball;
             const float rim = std::pow (1.0f - std::abs (dot (ray, normal)), 3.0f);
 
             // Each side of the wall has its colour, its edge shows the bare cut, and a lamp burns in the middle.
@@ -132,7 +135,8 @@ static juce::Image labyrinth()
             const auto wall = depth > 0.995f ? rgb (0x8a8478) : maze > 0.0f ? rgb (0x248c98) : rgb (0x84485c);
             const float inner = std::max (0.0f, dot (normal, -normalised (place))) * std::exp (-2.2f * depth);
             const float facing = 0.5f + 0.5f * dot (normal, normalised (Vec3 { 0.3f, 0.7f, -0.65f }));
-            const auto lit = wall * (0.10f + 0.62f * facing * facing) + studio (mirrored) * (0.05f + 0.3f * rim) + wall * rgb (0xffc890) * (3.5f * inner);
+            const auto lit = wall * (0.10f + 0.62f * facing * facing) + studio (mirrored) * (0.05f + 0.3f * rim)
+                             + wall * rgb (0xffc890) * (3.5f * inner);
             return lit * (0.25f + 0.75f * open) * (0.3f + 0.7f * depth);
         },
         2);
@@ -170,7 +174,8 @@ static juce::Image linkedCircles()
                     const int ring = row / circles;
                     const float latitude = mix (0.30f, 2.15f, (float) ring / (rings - 1));
                     const float longitude = twoPi * (float) (row % circles) / circles;
-                    const auto colour = blend (blend (rgb (0x28b0a8), rgb (0x5068d8), clamp01 (ring / 3.0f)), rgb (0xe08850), clamp01 ((ring - 3.0f) / 3.0f));
+                    const auto colour = blend (blend (rgb (0x28b0a8), rgb (0x5068d8), clamp01 (ring / 3.0f)), rgb (0xe08850),
+                                               clamp01 ((ring - 3.0f) / 3.0f));
                     const float pulse = 0.25f + 0.75f * std::pow (0.5f + 0.5f * std::cos (longitude * 3.0f + ring), 2.0f);
 
                     for (int i = 0; i < points; ++i)
@@ -186,7 +191,8 @@ static juce::Image linkedCircles()
                         if (seen.z > 0.5f)
                         {
                             const float speed = length (place) + 0.5f;
-                            film.add (toPixel ({ seen.x, seen.y }), colour * (0.016f * pulse * speed * std::exp (-0.16f * (seen.z - 4.0f))));
+                            film.add (toPixel ({ seen.x, seen.y }),
+                                      colour * (0.016f * pulse * speed * std::exp (-0.16f * (seen.z - 4.0f))));
                         }
                     }
                 });
@@ -201,25 +207,26 @@ static juce::Image attractor()
     constexpr int walkers = 960, steps = 42000;
     constexpr float a = -1.7f, b = 1.5f, c = -0.5f, d = 0.7f;
 
-    forEachRow (walkers,
-                [&] (int walker)
+    forEachRow (
+        walkers,
+        [&] (int walker)
+        {
+            Random random ((std::uint32_t) walker + 900);
+            Vec2 p { random.next (-1.0f, 1.0f), random.next (-1.0f, 1.0f) };
+
+            for (int i = 0; i < steps; ++i)
+            {
+                const Vec2 next { std::sin (a * p.y) + c * std::cos (a * p.x), std::sin (b * p.x) + d * std::cos (b * p.y) };
+                const float leap = length (next - p);
+                p = next;
+
+                if (i > 20)
                 {
-                    Random random ((std::uint32_t) walker + 900);
-                    Vec2 p { random.next (-1.0f, 1.0f), random.next (-1.0f, 1.0f) };
-
-                    for (int i = 0; i < steps; ++i)
-                    {
-                        const Vec2 next { std::sin (a * p.y) + c * std::cos (a * p.x), std::sin (b * p.x) + d * std::cos (b * p.y) };
-                        const float leap = length (next - p);
-                        p = next;
-
-                        if (i > 20)
-                        {
-                            static const Ramp hue { { 0.0f, 0xe87848 }, { 0.35f, 0xb04878 }, { 0.65f, 0x4858c0 }, { 1.0f, 0x30b8c0 } };
-                            film.add (toPixel (rotated (p, 0.62f) * 0.86f + Vec2 { 0.42f, 0.0f }), hue (leap * 0.36f) * 0.010f);
-                        }
-                    }
-                });
+                    static const Ramp hue { { 0.0f, 0xe87848 }, { 0.35f, 0xb04878 }, { 0.65f, 0x4858c0 }, { 1.0f, 0x30b8c0 } };
+                    film.add (toPixel (rotated (p, 0.62f) * 0.86f + Vec2 { 0.42f, 0.0f }), hue (leap * 0.36f) * 0.010f);
+                }
+            }
+        });
 
     return developTraces (film, 0.55f, { -0.3f, 0.1f }, rgb (0x1c1c3c));
 }
@@ -258,7 +265,9 @@ static juce::Image currents()
 /** A band with one side only. */
 static juce::Image oneSided()
 {
-    const auto around = [] (Vec3 p) { return rotated ({ length (Vec2 { p.x, p.z }) - 1.25f, p.y }, 0.5f * std::atan2 (p.z, p.x)); };
+    const auto around = [] (Vec3 p) {
+        return rotated ({ length (Vec2 { p.x, p.z }) - 1.25f, p.y }, 0.5f * std::atan2 (p.z, p.x));
+    };
     const auto body = [&] (Vec3 p)
     {
         const auto q = around (p);
@@ -290,12 +299,16 @@ static juce::Image oneSided()
                 const auto mirrored = ray - normal * (2.0f * dot (ray, normal));
                 const auto q = around (place);
                 const float turn = std::atan2 (place.z, place.x) / twoPi;
-                const float grid = std::max (bell (fraction (turn * 56.0f) - 0.5f, 0.06f), bell (fraction (q.y / 0.56f * 5.0f) - 0.5f, 0.05f));
+                const float grid =
+                    std::max (bell (fraction (turn * 56.0f) - 0.5f, 0.06f), bell (fraction (q.y / 0.56f * 5.0f) - 0.5f, 0.05f));
                 const float border = smoothstep (0.50f, 0.56f, std::abs (q.y));
                 const float rim = std::pow (1.0f - facing, 3.0f);
-                const auto film = blend (blend (rgb (0x2c88a8), rgb (0x6a58c8), 0.5f + 0.5f * std::sin (twoPi * turn + 1.0f)), filmColour (1.2f + 0.7f / std::max (facing, 0.2f)), 0.28f);
-                const auto glass = film * studio (mirrored) * 0.75f + studio (mirrored) * (0.14f + 0.9f * rim) + film * (0.035f + 0.10f * rim);
-                const auto lines = blend (rgb (0x58c8d8), rgb (0xf0a878), 0.5f + 0.5f * std::sin (twoPi * turn)) * (0.20f * grid + 0.85f * border);
+                const auto film = blend (blend (rgb (0x2c88a8), rgb (0x6a58c8), 0.5f + 0.5f * std::sin (twoPi * turn + 1.0f)),
+                                         filmColour (1.2f + 0.7f / std::max (facing, 0.2f)), 0.28f);
+                const auto glass =
+                    film * studio (mirrored) * 0.75f + studio (mirrored) * (0.14f + 0.9f * rim) + film * (0.035f + 0.10f * rim);
+                const auto lines = blend (rgb (0x58c8d8), rgb (0xf0a878), 0.5f + 0.5f * std::sin (twoPi * turn))
+                                   * (0.20f * grid + 0.85f * border);
                 light = light * 1.0f + (glass + lines) * clear - light * (0.25f * clear);
                 clear *= 0.62f - 0.4f * rim;
                 from = distance + 0.09f / std::max (facing, 0.25f);
@@ -354,13 +367,17 @@ static juce::Image hyperbolicTiles()
             const float width = 2.0f / (fromRim * half); // one pixel, seen from inside
             const float fine = smoothstep (0.30f, 0.03f, width);
             const float tile = smoothstep (0.045f - width, 0.045f + width, toEdge);
-            static const Ramp inlay { { 0.0f, 0x0c2030 }, { 0.25f, 0x12485a }, { 0.5f, 0x30305c }, { 0.75f, 0x5c2c4c }, { 1.0f, 0x8a4a38 } };
+            static const Ramp inlay {
+                { 0.0f, 0x0c2030 }, { 0.25f, 0x12485a }, { 0.5f, 0x30305c }, { 0.75f, 0x5c2c4c }, { 1.0f, 0x8a4a38 }
+            };
             const auto stone = inlay (fraction ((float) reflections * 0.29f + 0.12f));
             const float bevel = bell (toEdge - 0.062f, 0.010f + width), dome = 0.42f + 0.75f * std::exp (-1.8f * fromMiddle);
-            const float star = bell (fromMiddle - 0.52f, 0.005f + width) + 0.8f * bell (z.imag() * measure, 0.004f + width) * smoothstep (0.52f, 0.5f, fromMiddle);
+            const float star = bell (fromMiddle - 0.52f, 0.005f + width)
+                               + 0.8f * bell (z.imag() * measure, 0.004f + width) * smoothstep (0.52f, 0.5f, fromMiddle);
             const auto gold = rgb (0xe8b070) * (0.50f + 0.5f * noise (p * 2.0f));
             const float ridge = 0.35f + 0.65f * smoothstep (0.045f, 0.0f, toEdge); // the gold stands out between the stones
-            const auto light = mix (gold * (0.75f * ridge), stone * (0.55f * dome) + stone * (0.7f * bevel) + gold * (0.22f * clamp01 (star)), tile);
+            const auto light = mix (gold * (0.75f * ridge),
+                                    stone * (0.55f * dome) + stone * (0.7f * bevel) + gold * (0.22f * clamp01 (star)), tile);
             return mix (rgb (0x182430) * 0.5f, light, fine) * (0.22f + 0.42f * smoothstep (0.0f, 0.75f, fromRim));
         },
         3);
@@ -376,7 +393,8 @@ static juce::Image profiles()
     const auto height = [] (Vec2 ground)
     {
         const float one = length (ground - Vec2 { -0.75f, 0.4f }), two = length (ground - Vec2 { 0.95f, 0.75f });
-        const float waves = std::cos (one * 10.0f) / (0.8f + 2.0f * one * one) + std::cos (two * 12.0f) / (0.9f + 2.5f * two * two);
+        const float waves =
+            std::cos (one * 10.0f) / (0.8f + 2.0f * one * one) + std::cos (two * 12.0f) / (0.9f + 2.5f * two * two);
         return 0.085f * waves + 0.10f * fractal (ground * 1.2f, 4);
     };
 
@@ -435,17 +453,21 @@ static juce::Image soapFilm()
             for (int i = 0; i < 4; ++i)
             {
                 const float k = 1.0f + 0.55f * (float) i;
-                q += Vec2 { noise (Vec2 { q.y, q.x } * (1.3f * k) + Vec2 { 1.7f * (float) i, 0.0f }), noise (q * (1.3f * k) + Vec2 { 0.0f, 5.3f }) } * (0.62f / k);
+                q += Vec2 { noise (Vec2 { q.y, q.x } * (1.3f * k) + Vec2 { 1.7f * (float) i, 0.0f }),
+                            noise (q * (1.3f * k) + Vec2 { 0.0f, 5.3f }) }
+                     * (0.62f / k);
             }
 
             const float body = fractal (q * 1.4f, 4, 0.45f);
             const float thickness = 1.45f + 1.25f * body + 0.55f * (p.y + 0.2f * p.x);
             constexpr float step = 0.01f;
-            const Vec2 slope { fractal ((q + Vec2 { step, 0.0f }) * 1.4f, 3, 0.45f) - body, fractal ((q + Vec2 { 0.0f, step }) * 1.4f, 3, 0.45f) - body };
+            const Vec2 slope { fractal ((q + Vec2 { step, 0.0f }) * 1.4f, 3, 0.45f) - body,
+                               fractal ((q + Vec2 { 0.0f, step }) * 1.4f, 3, 0.45f) - body };
             const float sheen = smoothstep (0.0f, 0.05f, slope.x - slope.y);
             // The film's own colours, seen in the blue of the evening.
             const auto pure = filmColour (std::max (thickness, 0.0f));
-            const auto colour = blend (rgb (0x0c1c48), blend (rgb (0x2cb0b8), rgb (0xf07868), pure.x), 0.15f + 0.85f * pure.z) * (0.35f + pure.y);
+            const auto colour =
+                blend (rgb (0x0c1c48), blend (rgb (0x2cb0b8), rgb (0xf07868), pure.x), 0.15f + 0.85f * pure.z) * (0.35f + pure.y);
             const float lamp = std::exp (-0.55f * length ((p - Vec2 { -0.2f, -0.15f }) * Vec2 { 0.6f, 1.0f }));
             return colour * (0.08f + 0.62f * lamp * (0.35f + 0.65f * sheen)) * Vec3 { 0.85f, 0.95f, 1.1f };
         },
@@ -464,7 +486,10 @@ static juce::Image field()
         Complex place;
         float amount;
     };
-    static constexpr Charge charges[] { { { -0.72f, 0.10f }, 1.0f }, { { 0.55f, -0.25f }, -1.0f }, { { 0.95f, 0.52f }, 1.0f }, { { -0.15f, -0.78f }, -1.0f }, { { -1.5f, -0.5f }, 1.0f }, { { 1.65f, -0.55f }, -1.0f } };
+    static constexpr Charge charges[] {
+        { { -0.72f, 0.10f }, 1.0f },   { { 0.55f, -0.25f }, -1.0f }, { { 0.95f, 0.52f }, 1.0f },
+        { { -0.15f, -0.78f }, -1.0f }, { { -1.5f, -0.5f }, 1.0f },   { { 1.65f, -0.55f }, -1.0f }
+    };
 
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
@@ -484,20 +509,24 @@ static juce::Image field()
                 strength += charge.amount / offset;
 
                 const float distance = std::abs (offset);
-                glow += (charge.amount > 0.0f ? rgb (0xffa868) : rgb (0x60d8e0)) * (0.035f / (0.02f + distance) * std::exp (-2.4f * distance));
+                glow += (charge.amount > 0.0f ? rgb (0xffa868) : rgb (0x60d8e0))
+                        * (0.035f / (0.02f + distance) * std::exp (-2.4f * distance));
             }
 
             const float size = std::abs (strength) / half; // change of either measure from pixel to pixel
             const auto lines = [size] (float value, float density, float width)
             {
-                const float turns = value / twoPi * density, away = std::abs (fraction (turns + 0.5f) - 0.5f) / (size * density / twoPi);
+                const float turns = value / twoPi * density,
+                            away = std::abs (fraction (turns + 0.5f) - 0.5f) / (size * density / twoPi);
                 return bell (away, width) * smoothstep (0.35f, 0.06f, size * density / twoPi);
             };
 
             const auto tint = blend (rgb (0x30b0b8), rgb (0xf08850), clamp01 (0.5f - 0.22f * potential));
-            const float force = lines (stream, 48.0f, 0.9f), main = lines (stream, 12.0f, 1.2f), level = lines (potential, 30.0f, 0.65f);
+            const float force = lines (stream, 48.0f, 0.9f), main = lines (stream, 12.0f, 1.2f),
+                        level = lines (potential, 30.0f, 0.65f);
             const float checker = 0.5f + 0.5f * std::sin (stream * 6.0f) * std::sin (potential * 7.5f);
-            return room (p, { 0.0f, 0.0f }, rgb (0x142034)) * 0.45f + tint * (0.16f * force + 0.40f * main + 0.10f * level + 0.018f * checker) + glow;
+            return room (p, { 0.0f, 0.0f }, rgb (0x142034)) * 0.45f
+                   + tint * (0.16f * force + 0.40f * main + 0.10f * level + 0.018f * checker) + glow;
         },
         3);
     scene.bloom (0.22f);
@@ -533,11 +562,14 @@ static juce::Image gasket()
                 scale *= turn;
             }
 
-            static const Ramp tint { { 0.0f, 0x0c1c34 }, { 0.3f, 0x12485c }, { 0.55f, 0x344878 }, { 0.8f, 0xb87858 }, { 1.0f, 0xffd8a0 } };
+            static const Ramp tint {
+                { 0.0f, 0x0c1c34 }, { 0.3f, 0x12485c }, { 0.55f, 0x344878 }, { 0.8f, 0xb87858 }, { 1.0f, 0xffd8a0 }
+            };
             const float line = bell (edge * half * 0.62f, 1.6f);
             const float body = std::sqrt (clamp01 (trap));
             const float lamp = 0.3f + 0.9f * std::exp (-0.8f * length (p - Vec2 { 0.1f, -0.1f }));
-            return (tint (body * 0.62f) * (0.10f + 0.28f * body) + tint (0.35f + 0.09f * (float) generation) * (0.42f * line)) * lamp;
+            return (tint (body * 0.62f) * (0.10f + 0.28f * body) + tint (0.35f + 0.09f * (float) generation) * (0.42f * line))
+                   * lamp;
         },
         3);
     scene.bloom (0.2f);
@@ -553,28 +585,31 @@ static juce::Image foldedSpace()
     const Camera camera ({ 0.3f, 0.5f, -4.4f }, { 0.0f, 0.0f, 0.0f }, 3.3f, 0.5f);
     Film film (backdropWidth, backdropHeight);
 
-    forEachRow (order * order * strips * 2,
-                [&] (int row)
-                {
-                    const int patch = row / (strips * 2), first = patch / order, second = patch % order;
-                    const bool isAcross = row % 2 != 0;
-                    const float fixed = (float) ((row / 2) % strips) / (strips - 1);
-                    const bool isBorder = (row / 2) % strips % 15 == 0;
-                    const auto colour = blend (blend (rgb (0x2898b0), rgb (0x7058d0), (float) first / order), rgb (0xf09050), 0.75f * (float) second / order);
+    forEachRow (
+        order * order * strips * 2,
+        [&] (int row)
+        {
+            const int patch = row / (strips * 2), first = patch / order, second = patch % order;
+            const bool isAcross = row % 2 != 0;
+            const float fixed = (float) ((row / 2) % strips) / (strips - 1);
+            const bool isBorder = (row / 2) % strips % 15 == 0;
+            const auto colour = blend (blend (rgb (0x2898b0), rgb (0x7058d0), (float) first / order), rgb (0xf09050),
+                                       0.75f * (float) second / order);
 
-                    for (int i = 0; i < points; ++i)
-                    {
-                        const float along = ((float) i + 0.5f) / points;
-                        const float x = mix (-1.0f, 1.0f, isAcross ? along : fixed), y = mix (0.0f, pi * 0.5f, isAcross ? fixed : along);
-                        const Complex w { x, y };
-                        const auto one = std::polar (1.0f, twoPi * (float) first / order) * std::pow (std::cosh (w), 2.0f / order);
-                        const auto two = std::polar (1.0f, twoPi * (float) second / order) * std::pow (std::sinh (w), 2.0f / order);
-                        const float turn = 0.85f;
-                        const Vec3 place { one.real(), two.real(), std::cos (turn) * one.imag() + std::sin (turn) * two.imag() };
-                        const auto seen = camera.project (place);
-                        film.add (toPixel ({ seen.x, seen.y }), colour * ((isBorder ? 0.060f : 0.0085f) * std::exp (-0.9f * (seen.z - 4.2f))));
-                    }
-                });
+            for (int i = 0; i < points; ++i)
+            {
+                const float along = ((float) i + 0.5f) / points;
+                const float x = mix (-1.0f, 1.0f, isAcross ? along : fixed), y = mix (0.0f, pi * 0.5f, isAcross ? fixed : along);
+                const Complex w { x, y };
+                const auto one = std::polar (1.0f, twoPi * (float) first / order) * std::pow (std::cosh (w), 2.0f / order);
+                const auto two = std::polar (1.0f, twoPi * (float) second / order) * std::pow (std::sinh (w), 2.0f / order);
+                const float turn = 0.85f;
+                const Vec3 place { one.real(), two.real(), std::cos (turn) * one.imag() + std::sin (turn) * two.imag() };
+                const auto seen = camera.project (place);
+                film.add (toPixel ({ seen.x, seen.y }),
+                          colour * ((isBorder ? 0.060f : 0.0085f) * std::exp (-0.9f * (seen.z - 4.2f))));
+            }
+        });
 
     return developTraces (film, 3.2f, { 0.0f, 0.0f }, rgb (0x1a2040));
 }
@@ -584,7 +619,8 @@ Pictures topologyBackdrops()
     const auto& set = backdropSets[0];
     Pictures result;
 
-    for (auto* paint : { contours, knot, currents, labyrinth, hyperbolicTiles, linkedCircles, profiles, oneSided, attractor, field, soapFilm, foldedSpace, gasket })
+    for (auto* paint : { contours, knot, currents, labyrinth, hyperbolicTiles, linkedCircles, profiles, oneSided, attractor,
+                         field, soapFilm, foldedSpace, gasket })
         result.push_back ({ set.fileName ((int) result.size()), paint });
 
     return result;

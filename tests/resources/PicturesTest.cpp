@@ -45,8 +45,12 @@ TEST (Pictures, coverTheEnginePanels)
 TEST (Pictures, haveTheSizesOfTheirPanels)
 {
     const std::vector<std::pair<std::string_view, juce::Rectangle<int>>> cases {
-        { synthPanel, { 1574, 591 } },   { particlePanel, { 1574, 591 } }, { alertFrame, { 1574, 591 } },
-        { exciterPanel, { 1944, 904 } }, { footerLogo, { 190, 36 } },      { keyboardIcon, { 347, 185 } },
+        { synthPanel, { 1574, 591 } },
+        { particlePanel, { 1574, 591 } },
+        { alertFrame, { 1574, 591 } },
+        { exciterPanel, { 1944, 904 } },
+        { footerLogo, { 190, 36 } },
+        { keyboardIcon, { 347, 185 } },
         { supermassiveVisualiser, { 2000, 333 } },
     };
 
