@@ -46,9 +46,10 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     theme.onValueReadoutEnd = [this] { header.fadeReadout(); };
     setLookAndFeel (&theme);
 
-    for (auto* part :
-         std::initializer_list<juce::Component*> { &layerViewport, &transportLine, &masterStrip, &header, &visualiser })
+    for (auto* part : getPartsBelowVisualiser())
         addAndMakeVisible (part);
+
+    addAndMakeVisible (visualiser);
 
     visualiser.onSizeWanted = [this]
     {
@@ -59,10 +60,12 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     connectHeader();
     connectPresets();
     connectLayers();
+    connectModulation();
 
     presets.rescanPresetLibrary();
     updatePresetNameButton();
     refreshAfterPatchChange();
+    applyDisplaySettings();
     openWindow();
 
     setWantsKeyboardFocus (true);
@@ -111,8 +114,28 @@ void TransformerEditor::connectLayers()
 
     layerContent.onFocusChanged = [this] { applyFocusState(); };
     layerContent.onBeforeEdit = [this] { visualiser.setFocusedVisualiser ({}, false); };
-    layerContent.onBeforeRebuild = [this] { seenTopologyVersion = processor.getTopologyVersion(); };
+    layerContent.onBeforeRebuild = [this]
+    {
+        seenTopologyVersion = processor.getTopologyVersion();
+        popupHandler.detachFromSliders (layerContent);
+    };
     layerContent.onAfterRebuild = [this] { layersRebuilt(); };
+    layerContent.paintGlass = [this] (juce::Graphics& g, const juce::Component& component, juce::Rectangle<int> area)
+    { background.paintGlass (g, component, area); };
+}
+
+void TransformerEditor::connectModulation()
+{
+    layerViewport.onScrolled = layerContent.onScrolled = [this] { popupHandler.dismissPopupsIfMouseOutside(); };
+    popupHandler.onRoutesChanged = [this] { processor.markDirty(); };
+
+    modStrip.onCollapseChanged = [this] (bool isCollapsed)
+    {
+        if (! applyingModPanel)
+            settings.setModPanel (! isCollapsed);
+
+        resized();
+    };
 }
 
 //==============================================================================
@@ -142,6 +165,11 @@ void TransformerEditor::growForLayers()
         setSize (getWidth(), height);
 }
 
+std::vector<juce::Component*> TransformerEditor::getPartsBelowVisualiser()
+{
+    return { &background, &layerViewport, &modStrip, &transportLine, &masterStrip, &header };
+}
+
 void TransformerEditor::resized()
 {
     auto& view = processor.getEditorView();
@@ -151,9 +179,10 @@ void TransformerEditor::resized()
 
     const bool showsAll = ! visualiser.isFullscreen();
 
-    for (auto* part : std::initializer_list<juce::Component*> { &header, &layerViewport, &transportLine, &masterStrip })
+    for (auto* part : getPartsBelowVisualiser())
         part->setVisible (showsAll);
 
+    constexpr int widthOfShowButton = 56;
     auto area = getLocalBounds();
     visualiser.setBounds (showsAll ? area.removeFromTop (visualiser.getWantedHeight()) : area);
 
@@ -162,9 +191,12 @@ void TransformerEditor::resized()
 
     header.setBounds (area.removeFromTop (EditorHeader::fullHeight));
     masterStrip.setBounds (area.removeFromBottom (MasterStrip::fullHeight));
+    transportLine.setBounds (area.withTop (area.getBottom() - TransportLine::fullHeight)); // over the strip
+    transportLine.setTitleMargin (modStrip.isCollapsed() ? widthOfShowButton : 0);
+    modStrip.setBounds (area.removeFromBottom (modStrip.getPreferredHeight()));
+    background.setBounds (area);
     layerViewport.setBounds (area);
     layerContent.setSize (area.getWidth(), layerContent.getTotalHeight());
-    transportLine.setBounds (area.removeFromBottom (TransportLine::fullHeight));
 }
 
 void TransformerEditor::paint (juce::Graphics& g)
@@ -187,7 +219,11 @@ void TransformerEditor::timerCallback()
     if (processor.getTopologyVersion() != seenTopologyVersion)
         layerContent.rebuildLayerStrips();
 
+    const auto& output = processor.getMeters().output;
+    background.setTargetLevel (juce::jlimit (0.0f, 1.0f, juce::jmax (output.getPeak (0), output.getPeak (1))));
+
     applyDisplaySettings();
+    popupHandler.refreshModBadges();
     layerContent.updateMeters();
     masterStrip.tick();
     transportLine.tick();
@@ -203,6 +239,11 @@ void TransformerEditor::applyDisplaySettings()
 
     processor.getEditorView().showsBackdrop = choice.showsNebula;
     visualiser.showNebulaState (choice.showsNebula);
+    background.setAnimating (choice.showsNebula);
+    background.setPhotoSet (choice.photoSet);
+
+    const juce::ScopedValueSetter<bool> applying (applyingModPanel, true);
+    modStrip.setCollapsed (! choice.showsModPanel);
 }
 
 void TransformerEditor::updatePresetNameButton()
@@ -250,6 +291,8 @@ void TransformerEditor::layersRebuilt()
     const int numLayers = processor.getNumLayers();
     const bool hasGrown = std::exchange (numLayersShown, numLayers) < numLayers;
 
+    popupHandler.attachToSliders (layerContent);
+    modStrip.refreshSources();
     applyFocusState();
 
     if (hasGrown && ! restoringPatch)

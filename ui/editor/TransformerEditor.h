@@ -1,13 +1,16 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "modulation/ui/ModulationPopupHandler.h"
 #include "plugin/TransformerProcessor.h"
+#include "ui/backdrop/DeepSpaceBackground.h"
 #include "ui/editor/DesignSystem.h"
 #include "ui/editor/DisplaySettings.h"
 #include "ui/editor/EditorAlerts.h"
 #include "ui/editor/EditorHeader.h"
 #include "ui/editor/LayerContentComponent.h"
 #include "ui/editor/MasterStrip.h"
+#include "ui/editor/ModStripComponent.h"
 #include "ui/editor/PresetFlow.h"
 #include "ui/editor/TransportLine.h"
 #include "ui/editor/VisualiserArea.h"
@@ -38,6 +41,8 @@ private:
     void connectHeader();
     void connectPresets();
     void connectLayers();
+    void connectModulation();
+    std::vector<juce::Component*> getPartsBelowVisualiser();
     void openWindow();
     void growForLayers();
 
@@ -60,8 +65,10 @@ private:
     EditorHeader header { theme, processor.getEdition() };
     MasterStrip masterStrip { theme, processor.getParameterTree(), processor.getMeters() };
     TransportLine transportLine { theme, processor };
+    DeepSpaceBackground background;
     DisplaySettings displaySettings { processor, settings };
-    DisplaySettings::Choice appliedDisplay;
+    std::optional<DisplaySettings::Choice> appliedDisplay;
+    bool applyingModPanel = false;
 
     EditorAlerts alerts { *this, theme };
     PresetFlow presets { processor, alerts };
@@ -71,6 +78,9 @@ private:
     int seenTopologyVersion = -1;
     int numLayersShown = 0;
     bool restoringPatch = false;
+
+    ModStripComponent modStrip { theme, processor.getModulation(), processor.getParameterTree() };
+    ModulationPopupHandler popupHandler { processor.getModulation(), theme };
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (TransformerEditor)
 };
