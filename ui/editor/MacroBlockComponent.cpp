@@ -18,8 +18,14 @@ MacroBlockComponent::MacroBlockComponent (const Context& c) : ModStripBlock (c, 
         if (! run.isValid())
             continue;
 
-        theme.styleRotaryKnob (knob, colour, colour, colour, "Macro " + juce::String (i + 1));
+        const auto name = modulationSourceName (ModulationKind::macro, i);
+        theme.styleRotaryKnob (knob, colour, colour, colour, name);
+        knob.getProperties().set ("synth_skin", "knob_large");
+        knob.getProperties().set ("synth_accent", (juce::int64) colour.getARGB());
+        knob.getProperties().set ("synth_ringAccent", true);
+        knob.setLookAndFeel (&look);
         binding = attachSliderToPool (context.tree, knob, bindings, "value");
+        knob.getProperties().set ("paramDisplayName", name);
         setSliderValueFormat (knob, {}, 2);
         addAndMakeVisible (knob);
 

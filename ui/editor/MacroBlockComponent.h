@@ -3,6 +3,7 @@
 
 #include "plugin/panels/PanelControls.h"
 #include "ui/editor/ModStripBlock.h"
+#include "ui/synth/SynthLookAndFeel.h"
 
 namespace halcyne
 {
@@ -23,6 +24,7 @@ private:
         SliderBinding binding;
     };
 
+    SynthLookAndFeel look;
     std::array<Macro, numModulatorsOfAKind> macros;
 };
 

@@ -1,0 +1,49 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace halcyne
+{
+
+/** Draws one knob of the synthesiser's panel. */
+class SynthKnobDrawing
+{
+public:
+    SynthKnobDrawing (juce::Rectangle<int> area, juce::Range<float> angles, float position, const juce::Slider&);
+
+    void draw (juce::Graphics&) const;
+
+private:
+    struct Skin;
+    struct Accent
+    {
+        juce::Colour normal, bright;
+    };
+
+    static const Skin& findSkin (const juce::Slider&);
+    static Accent findAccent (const juce::Slider&);
+
+    float angleAt (float proportion) const { return angles.getStart() + proportion * angles.getLength(); }
+    bool isReached (float proportion) const;
+    juce::Rectangle<float> circle (float radius, juce::Point<float> middle) const;
+    void strokeArc (juce::Graphics&, float radius, juce::Range<float>, float thickness) const;
+
+    void drawWell (juce::Graphics&) const;
+    void drawLamps (juce::Graphics&) const;
+    void drawDetents (juce::Graphics&) const;
+    void drawValueArc (juce::Graphics&) const;
+    void drawCap (juce::Graphics&) const;
+    void drawPointer (juce::Graphics&) const;
+    void drawModulation (juce::Graphics&) const;
+
+    const Skin& skin;
+    const Accent accent;
+    const juce::Slider& slider;
+    const juce::Point<float> centre;
+    const juce::Range<float> angles;
+    const float position;
+    const float radius, arcRadius, trackWidth, capRadius;
+};
+
+} // namespace halcyne
