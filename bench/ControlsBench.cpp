@@ -1,29 +1,13 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "bench/PaintBenchmark.h"
 #include "ui/editor/ControlStyles.h"
 #include "ui/editor/DesignSystem.h"
 #include "ui/editor/HardwareDrawing.h"
-
-#include <benchmark/benchmark.h>
 
 using namespace halcyne;
 
 namespace
 {
-/** Paints a component again and again, at twice the size, as on a sharp screen. */
-void benchmarkPaint (benchmark::State& state, juce::Component& component, const std::function<void()>& change)
-{
-    constexpr int scale = 2;
-    juce::Image image (juce::Image::ARGB, component.getWidth() * scale, component.getHeight() * scale, true);
-
-    for (auto _ : state)
-    {
-        change();
-        juce::Graphics g (image);
-        g.addTransform (juce::AffineTransform::scale ((float) scale));
-        component.paintEntireComponent (g, false);
-    }
-}
-
 void paintKnob (benchmark::State& state)
 {
     DesignSystem theme;

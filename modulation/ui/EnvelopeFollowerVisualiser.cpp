@@ -8,9 +8,16 @@ namespace
 {
 const juce::Colour gateColour (0xff44bbaa), peakColour (0xff4f847d), envelopeColour (0xff3d9ebe);
 
-float yOfLevel (juce::Rectangle<float> plot, float level)
+float yOfProportion (juce::Rectangle<float> plot, float proportion)
 {
-    return plot.getBottom() - plot.getHeight() * juce::jlimit (0.0f, 1.0f, level);
+    return plot.getBottom() - plot.getHeight() * juce::jlimit (0.0f, 1.0f, proportion);
+}
+
+/** The input and the gate that it has to pass share a scale in decibels. */
+float toProportion (float level)
+{
+    constexpr float lowestDecibels = -96.0f;
+    return 1.0f - juce::Decibels::gainToDecibels (level, lowestDecibels) / lowestDecibels;
 }
 } // namespace
 
@@ -22,7 +29,7 @@ EnvelopeFollowerVisualiser::EnvelopeFollowerVisualiser (DesignSystem& t, const E
 bool EnvelopeFollowerVisualiser::advanceFrame()
 {
     const bool envelopeMoves = envelope.push (follower.getMonitorValue());
-    const bool peakMoves = peak.push (follower.getInputPeak());
+    const bool peakMoves = peak.push (toProportion (follower.getInputPeak()));
     const float previousGate = std::exchange (gateLevel, follower.getGateLevel());
     return envelopeMoves || peakMoves || gateLevel != previousGate;
 }
@@ -60,17 +67,17 @@ void EnvelopeFollowerVisualiser::paintContent (juce::Graphics& g, juce::Rectangl
 
     g.setColour (envelopeColour);
     g.fillEllipse (
-        juce::Rectangle<float> (6.0f, 6.0f).withCentre ({ plot.getRight(), yOfLevel (plot, envelope.get (0)) }));
+        juce::Rectangle<float> (6.0f, 6.0f).withCentre ({ plot.getRight(), yOfProportion (plot, envelope.get (0)) }));
 }
 
 void EnvelopeFollowerVisualiser::paintGate (juce::Graphics& g, juce::Rectangle<float> plot) const
 {
-    constexpr float lowestLevel = 0.0001f, lowestDecibels = -96.0f;
+    constexpr float lowestLevel = 0.0001f;
 
     if (gateLevel <= lowestLevel || gateLevel >= 1.0f)
         return;
 
-    const float y = yOfLevel (plot, 1.0f - juce::Decibels::gainToDecibels (gateLevel, lowestDecibels) / lowestDecibels);
+    const float y = yOfProportion (plot, toProportion (gateLevel));
     juce::Path pointer;
     pointer.addTriangle (plot.getX(), y - 3.0f, plot.getX() + 4.0f, y, plot.getX(), y + 3.0f);
 
@@ -87,7 +94,7 @@ juce::Path EnvelopeFollowerVisualiser::makeCurve (const History& history, juce::
 
     for (int i = 0; i < numPoints; ++i)
     {
-        const juce::Point point (plot.getX() + step * (float) i, yOfLevel (plot, history.get (numPoints - 1 - i)));
+        const juce::Point point (plot.getX() + step * (float) i, yOfProportion (plot, history.get (numPoints - 1 - i)));
 
         if (i == 0)
             curve.startNewSubPath (point);

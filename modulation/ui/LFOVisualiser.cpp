@@ -92,7 +92,7 @@ void LFOVisualiser::paintWaveform (juce::Graphics& g, juce::Rectangle<float> fra
             waveform.lineTo (point);
     }
 
-    g.setColour (colour.withAlpha (0.25f));
+    g.setColour (colour.withAlpha (0.5f));
     g.strokePath (waveform, juce::PathStrokeType (1.2f));
 
     constexpr int trailLength = 16;

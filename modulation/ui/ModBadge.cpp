@@ -34,7 +34,7 @@ void ModBadge::paint (juce::Graphics& g)
     g.fillRoundedRectangle (area, corner);
     g.setColour (colour);
     g.drawRoundedRectangle (area.reduced (0.5f), corner, 1.0f);
-    g.setFont (juce::FontOptions (0.65f * area.getHeight()));
+    g.setFont (juce::FontOptions (0.7f * area.getHeight(), juce::Font::bold));
     g.drawText (juce::String (routeCount), area, juce::Justification::centred, false);
 }
 

@@ -9,7 +9,7 @@ namespace halcyne
 
 namespace
 {
-constexpr int mainHeight = 48, viaHeight = 26, dragHeight = 32;
+constexpr int mainHeight = 48, viaHeight = 26, buttonTop = 26, buttonHeight = 18;
 
 //==============================================================================
 void flipPolarity (ModulationRoute& route)
@@ -121,7 +121,7 @@ void ModulationInspectorRow::refreshControls()
     {
         const auto on = theme.getPaletteColour (DesignSystem::themeAccent), off = theme.getPaletteColour (DesignSystem::offText);
         button.setButtonText (text);
-        button.setColour (juce::TextButton::textColourOffId, isOn ? on : off.withAlpha (0.55f));
+        button.setColour (juce::TextButton::textColourOffId, isOn ? on : off);
     };
 
     const bool hasScale = route.scale > 0;
@@ -139,7 +139,7 @@ void ModulationInspectorRow::refreshControls()
     viaSlider.setValue (route.viaAmount, juce::dontSendNotification);
     viaSlider.setTooltip (describeViaAmount (route.viaKind, route.viaAmount));
     viaSlider.setColour (juce::Slider::trackColourId, modulationSourceColour (route.viaKind).withAlpha (0.85f));
-    viaSlider.setColour (juce::Slider::backgroundColourId, juce::Colour (0x80f5f8fa));
+    viaSlider.setColour (juce::Slider::backgroundColourId, theme.getPaletteColour (DesignSystem::outline));
 }
 
 //==============================================================================
@@ -233,7 +233,7 @@ void ModulationInspectorRow::chooseScale()
 //==============================================================================
 void ModulationInspectorRow::mouseDown (const juce::MouseEvent& event)
 {
-    isDraggingDepth = ! event.mods.isRightButtonDown() && event.y < dragHeight;
+    isDraggingDepth = ! event.mods.isRightButtonDown() && event.y < buttonTop;
 }
 
 void ModulationInspectorRow::mouseDrag (const juce::MouseEvent& event)
@@ -248,7 +248,6 @@ void ModulationInspectorRow::mouseDrag (const juce::MouseEvent& event)
 
 void ModulationInspectorRow::resized()
 {
-    constexpr int buttonTop = 26, buttonHeight = 18;
     const auto place = [] (juce::Component& button, int x, int width)
     { button.setBounds (x, buttonTop, width, buttonHeight); };
 
@@ -292,7 +291,7 @@ void ModulationInspectorRow::paint (juce::Graphics& g)
 
     g.setColour (theme.getPaletteColour (DesignSystem::offText));
     g.setFont (theme.getRegularFont12());
-    g.drawText (describeDepth (route), 8, 26, 78, 14, juce::Justification::centredLeft);
+    g.drawText (describeDepth (route), 8, buttonTop, 76, buttonHeight, juce::Justification::centredLeft);
 
     if (hasVia())
         paintVia (g);

@@ -8,9 +8,12 @@ namespace halcyne
 
 namespace
 {
+const juce::Identifier slotProperty ("poolSlot"), countProperty ("ds_modCount"), offsetProperty ("ds_modOffset");
+
 int getSlot (const juce::Slider& slider)
 {
-    return slider.getProperties().getWithDefault ("poolSlot", -1);
+    const auto* slot = slider.getProperties().getVarPointer (slotProperty);
+    return slot != nullptr ? (int) *slot : -1;
 }
 
 /** Calls the function with every slider below the component. */
@@ -196,7 +199,7 @@ void ModulationPopupHandler::show (Knob& knob, const SlotModulation& modulation)
     constexpr float smallestMove = 0.0005f;
     auto& slider = *knob.slider;
     auto& properties = slider.getProperties();
-    properties.set ("ds_modCount", modulation.numRoutes);
+    properties.set (countProperty, modulation.numRoutes);
 
     if (modulation.numRoutes == 0)
     {
@@ -216,9 +219,9 @@ void ModulationPopupHandler::show (Knob& knob, const SlotModulation& modulation)
         knob.badge->setVisible (slider.isVisible());
     }
 
-    if (std::abs (modulation.offset - (float) properties["ds_modOffset"]) > smallestMove)
+    if (std::abs (modulation.offset - (float) properties[offsetProperty]) > smallestMove)
     {
-        properties.set ("ds_modOffset", modulation.offset);
+        properties.set (offsetProperty, modulation.offset);
         slider.repaint();
     }
 }

@@ -20,7 +20,7 @@ void ModulationTooltipComponent::paint (juce::Graphics& g)
 {
     constexpr float corner = 5.0f;
     const auto area = getLocalBounds().toFloat();
-    g.setColour (theme.getPaletteColour (DesignSystem::tooltipBackground));
+    g.setColour (theme.getPaletteColour (DesignSystem::tooltipBackground).withAlpha (1.0f));
     g.fillRoundedRectangle (area, corner);
     g.setColour (juce::Colours::white.withAlpha (0.25f));
     g.drawRoundedRectangle (area.reduced (0.25f), corner, 0.5f);
@@ -41,7 +41,7 @@ void ModulationTooltipComponent::paint (juce::Graphics& g)
         g.setColour (juce::Colour (0xffcccccc));
         g.drawText ((percent < 0 ? "" : "+") + juce::String (percent) + "%", 68, y, 40, 14, juce::Justification::centredRight);
         g.setColour (juce::Colour (0xff888888));
-        g.drawText (route.bipolar ? " bip" : " uni", 108, y, 30, 14, juce::Justification::centredLeft);
+        g.drawText (route.bipolar ? "bip" : "uni", 108, y, 24, 14, juce::Justification::centredRight);
         y += 16;
     }
 }

@@ -3,10 +3,10 @@
 
 #include "tests/support/Folders.h"
 
-juce::Image PictureSheet::add (juce::Component& component, int width, int height)
+juce::Image PictureSheet::add (juce::Component& component, int width, int height, float scale)
 {
     component.setSize (width, height);
-    pictures.push_back (component.createComponentSnapshot (component.getLocalBounds(), false));
+    pictures.push_back (component.createComponentSnapshot (component.getLocalBounds(), false, scale));
     return pictures.back();
 }
 

@@ -3,6 +3,7 @@
 
 #include "plugin/panels/TransformerPanel.h"
 #include "tests/support/Children.h"
+#include "tests/support/Display.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
@@ -119,10 +120,67 @@ TEST (ModulationPopupHandler, countsAndMutesTheRoutesOfAKnob)
     EXPECT_EQ (offset(), 0.0f);
 }
 
-TEST (ModulationPopupHandler, editsRoutesInTheInspector)
+TEST (ModulationPopupHandler, showsTheOffsetThatTheParameterGets)
+{
+    using Kind = ModulationKind;
+    const std::vector<ModulationRoute> routes {
+        { .sourceKind = Kind::lfo, .depth = 0.5f, .bipolar = true },
+        { .sourceKind = Kind::lfo, .depth = -0.5f },
+        { .sourceKind = Kind::macro, .depth = 0.5f, .viaKind = Kind::lfo, .viaIndex = 1, .viaAmount = 0.7f },
+        { .sourceKind = Kind::macro, .depth = 0.5f, .viaKind = Kind::slow, .viaAmount = 0.3f },
+        { .sourceKind = Kind::macro, .depth = 1.0f, .quantiseSteps = 4 },
+        { .sourceKind = Kind::macro, .depth = 1.0f, .scale = 2 },
+        { .sourceKind = Kind::macro, .depth = 1.0f, .muted = true },
+    };
+
+    PictureSheet sheet ("modulation-badges");
+
+    for (size_t i = 0; i < routes.size(); ++i)
+    {
+        FilterWindow window;
+        const int slot = window.processor.slotOf (0, 0, "cutoff");
+        auto route = routes[i];
+        route.targetSlot = slot;
+        window.modulation.addRoute (route);
+        window.processor.set (slot, 0.3f);
+        window.processor.set (window.modulation.getBinding (8).run.start, 0.6f);
+
+        for (int frame = 0; frame < 10; ++frame)
+            window.playFrame();
+
+        EXPECT_NEAR ((float) window.knob ("cutoff").getProperties()["ds_modOffset"], window.modulation.getOffset (slot), 0.001f)
+            << "route " << i;
+        sheet.add (*window.panel, window.panel->getWidth(), window.panel->getHeight());
+    }
+}
+
+TEST (ModulationPopupHandler, listsRoutesWhileTheMouseIsOverAKnob)
+{
+    FilterWindow window;
+    Mouse mouse (window.knob ("cutoff"), window.handler);
+    const auto isShown = [&] { return window.get<ModulationTooltipComponent>() != nullptr; };
+
+    mouse.enter();
+    EXPECT_FALSE (isShown());
+
+    window.addRoute (ModulationKind::midi, 3, "cutoff", -0.257f);
+    window.addRoute (ModulationKind::lfo, 0);
+    mouse.enter();
+    ASSERT_TRUE (isShown());
+    EXPECT_EQ (window.get<ModulationTooltipComponent>()->getHeight(), 58);
+    PictureSheet ("modulation-summary").add (window, 420, 420);
+
+    mouse.leave();
+    EXPECT_FALSE (isShown());
+}
+
+//==============================================================================
+TEST (ModulationInspector, addsShapesAndRemovesRoutes)
 {
     FilterWindow window;
     auto& modulation = window.modulation;
+    const auto route = [&] (size_t index = 0) { return modulation.copyRoutes()[index]; };
+    const auto hasButton = [&] (const juce::String& text) { return findButton (window, text) != nullptr; };
     PictureSheet sheet ("modulation-inspector");
 
     window.openInspector();
@@ -132,12 +190,111 @@ TEST (ModulationPopupHandler, editsRoutesInTheInspector)
     sheet.add (window, 420, 420);
 
     auto& box = *window.get<juce::ComboBox>();
-    box.setSelectedItemIndex (1, juce::sendNotificationSync);
+    box.setSelectedId (1, juce::sendNotificationSync);
     window.playFrame();
-    ASSERT_EQ (modulation.copyRoutes().size(), 1u);
-    EXPECT_TRUE (modulation.copyRoutes()[0].bipolar);
-    EXPECT_EQ (modulation.copyRoutes()[0].depth, 0.5f);
+    EXPECT_TRUE (route().bipolar);
+    EXPECT_EQ (route().depth, 0.5f);
     EXPECT_EQ (box.getText(), "+ Add source...");
     EXPECT_EQ (box.getItemText (1), "LFO 2");
     sheet.add (window, 420, 420);
+
+    for (const int steps : { 2, 4, 8, 16, 32, 0 })
+    {
+        const int before = route().quantiseSteps;
+        window.click (before == 0 ? "Q" : juce::String (before));
+        EXPECT_EQ (route().quantiseSteps, steps);
+    }
+
+    EXPECT_FALSE (findButton (window, "1 OCT")->isEnabled());
+    modulation.editRoute (0, [] (auto& edited) { edited.scale = 2; });
+    window.handler.refreshModBadges();
+    EXPECT_TRUE (hasButton ("Major")) << "edits from elsewhere are shown too";
+    window.click ("1 OCT");
+    EXPECT_EQ (route().scaleOctaves, 2);
+    window.click ("Q");
+    EXPECT_TRUE (hasButton ("P")) << "steps and scales exclude each other";
+
+    auto& row = *window.get<ModulationInspectorRow>();
+    Mouse mouse (row);
+    mouse.press();
+    mouse.drag (90.0f + 0.25f * 220.0f - 20.0f, 0.0f);
+    EXPECT_NEAR (route().depth, -0.5f, 0.001f);
+    window.click ("BIP");
+    EXPECT_EQ (route().depth, 0.5f);
+    EXPECT_TRUE (hasButton ("UNI"));
+
+    const int macro = window.addRoute (ModulationKind::macro, 1, "cutoff", 0.3f);
+    window.addRoute (ModulationKind::midi, 3, "cutoff", 0.8f);
+    modulation.setRouteVia (macro, ModulationKind::smooth, 0, 0.6f);
+    window.playFrame();
+    EXPECT_EQ (inspector->getHeight(), 238);
+    EXPECT_TRUE (window.getLocalBounds().contains (inspector->getBounds()));
+    sheet.add (window, 420, 420);
+
+    const int numEdits = window.numEdits;
+    window.click ("x");
+    EXPECT_EQ (modulation.copyRoutes().size(), 2u);
+    EXPECT_EQ (inspector->getHeight(), 190);
+    EXPECT_EQ (window.numEdits, numEdits + 1);
+}
+
+TEST (ModulationInspector, hasNoViaInTheEffect)
+{
+    FilterWindow window (Edition::effect);
+    const int index = window.addRoute (ModulationKind::lfo, 0);
+    window.modulation.setRouteVia (index, ModulationKind::macro, 0, 1.0f);
+    window.openInspector();
+    EXPECT_EQ (findButton (window, "VIA"), nullptr);
+    EXPECT_EQ (window.get<ModulationInspectorRow>()->getHeight(), 74);
+}
+
+TEST (ModulationInspector, goesWithItsKnob)
+{
+    FilterWindow window;
+    window.openInspector ("resonance");
+    window.handler.detachFromSliders (window.knob ("cutoff"));
+    EXPECT_NE (window.get<ModulationInspectorComponent>(), nullptr);
+    window.handler.detachFromSliders (*window.panel);
+    EXPECT_EQ (window.get<ModulationInspectorComponent>(), nullptr);
+
+    window.handler.attachToSliders (window);
+    window.openInspector();
+    window.handler.dismissPopupsIfMouseOutside();
+    EXPECT_EQ (window.get<ModulationInspectorComponent>(), nullptr);
+}
+
+TEST (ModulationInspector, opensAtARightClickAndClosesAtAClickOutside)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    FilterWindow window;
+    window.addToDesktop (0);
+    window.setVisible (true);
+
+    const auto click = [&] (juce::Point<int> position, int button)
+    {
+        for (const int buttons : { button, 0 })
+            window.getPeer()->handleMouseEvent (
+                juce::MouseInputSource::InputSourceType::mouse, position.toFloat(), buttons, 0.0f, 0.0f, 0);
+    };
+    const auto getInspector = [&] { return window.get<ModulationInspectorComponent>(); };
+    auto& messages = *juce::MessageManager::getInstance();
+
+    click (window.getLocalPoint (&window.knob ("cutoff"), juce::Point (20, 20)), juce::ModifierKeys::rightButtonModifier);
+    ASSERT_NE (getInspector(), nullptr);
+
+    messages.callAsync (
+        [&]
+        {
+            click (getInspector()->getBounds().getCentre(), juce::ModifierKeys::leftButtonModifier);
+            messages.callAsync (
+                [&]
+                {
+                    EXPECT_NE (getInspector(), nullptr);
+                    click ({ 10, 10 }, juce::ModifierKeys::leftButtonModifier);
+                    messages.callAsync ([&] { messages.stopDispatchLoop(); });
+                });
+        });
+    messages.runDispatchLoop();
+    EXPECT_EQ (getInspector(), nullptr);
 }
