@@ -1,14 +1,12 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/LadderFilter.h"
 
-#include <numbers>
-
 namespace halcyne
 {
 
 namespace
 {
-using Poles = juce::dsp::SIMDRegister<float>;
+using Quad = juce::dsp::SIMDRegister<float>;
 
 constexpr float headroom = 3.0f; // where the poles stop following their input; they count in units of it
 
@@ -18,23 +16,18 @@ constexpr float outerWeight = 0.29289322f;
 constexpr float middleWeight = 2.0f * outerWeight;
 constexpr float recursion = 0.17157288f;
 
-Poles makePoles (float first, float second, float third, float last) noexcept
-{
-    Poles result;
-    result.set (0, first);
-    result.set (1, second);
-    result.set (2, third);
-    result.set (3, last);
-    return result;
-}
-
-/** Hands each pole's value to the next one, and the last one's to the first. */
-forcedinline Poles passOn (Poles poles) noexcept
+/** The second half of one and the first half of the other. */
+forcedinline Quad join (Quad first, Quad second) noexcept
 {
 #if JUCE_USE_SSE_INTRINSICS
-    return { _mm_shuffle_ps (poles.value, poles.value, _MM_SHUFFLE (2, 1, 0, 3)) };
+    return { _mm_shuffle_ps (first.value, second.value, _MM_SHUFFLE (1, 0, 3, 2)) };
 #else
-    return makePoles (poles.get (3), poles.get (0), poles.get (1), poles.get (2));
+    Quad result;
+    result.set (0, first.get (2));
+    result.set (1, first.get (3));
+    result.set (2, second.get (0));
+    result.set (3, second.get (1));
+    return result;
 #endif
 }
 } // namespace
@@ -42,83 +35,78 @@ forcedinline Poles passOn (Poles poles) noexcept
 void LadderFilter::setCoefficients (float cutoff, float feedback, float sampleRate) noexcept
 {
     // The fastest movement of the ladder, in cutoffs; a step must not go too far along it, or a tone of its own arises.
-    const float bend = std::pow (0.25f * feedback, 0.25f);
+    const float bend = std::sqrt (std::sqrt (0.25f * feedback));
     const float fastest = std::hypot (1.0f + bend, bend);
     constexpr float longestStep = 2.8f;
 
-    const float radiansPerStep = std::min (std::numbers::pi_v<float> * cutoff / sampleRate, // two steps for each sample
-                                           longestStep / fastest);
-    coefficients.gain = radiansPerStep;
-    coefficients.cubicGain = radiansPerStep / 3.0f;
-    coefficients.inputPole = makePoles (1.0f, 0.0f, 0.0f, 0.0f);
-    coefficients.feedback = makePoles (-feedback, 1.0f, 1.0f, 1.0f);
+    coefficients.gain = std::min (juce::MathConstants<float>::pi * cutoff / sampleRate, // two steps for each sample
+                                  longestStep / fastest);
+    coefficients.cubicGain = coefficients.gain / 3.0f;
+    coefficients.feedback = feedback;
 }
 
-//==============================================================================
-forcedinline void LadderFilter::Channel::push (float input) noexcept
+/** How far the poles go in a part of a step: each follows the saturated difference between the one before and itself. */
+forcedinline LadderFilter::Poles LadderFilter::Coefficients::findMove (Quad input,
+                                                                       const Poles& poles,
+                                                                       float share) const noexcept
 {
-    even = outerWeight * (input + lastInput) - recursion * even;
-    odd = middleWeight * input - recursion * odd;
-    lastInput = input;
-}
-
-/** Moves the poles on by one Runge-Kutta step of the fourth order. */
-forcedinline float LadderFilter::Channel::step (float input, const Coefficients& c, float inputTap, Poles poleTaps) noexcept
-{
-    const auto saturate = [&] (Poles value)
+    const float linear = share * gain, cubic = share * cubicGain;
+    const auto saturate = [=] (Quad value)
     {
-        const auto limited = Poles::max (Poles (-1.0f), Poles::min (Poles (1.0f), value));
-        return limited * c.gain - (limited * c.cubicGain) * (limited * limited);
+        const auto limited = Quad::max (Quad (-1.0f), Quad::min (Quad (1.0f), value));
+        return limited * linear - (limited * cubic) * (limited * limited);
     };
 
-    // Each pole follows the saturated difference between what comes in and what it holds.
-    const auto slope = [&] (Poles inputs, Poles outputs) { return saturate (inputs) - saturate (outputs); };
-    const auto inputChange = [&] (Poles outputChange) { return passOn (outputChange) * c.feedback; };
-    const auto inputs = inputChange (poles) + c.inputPole * input;
-
-    const auto slope1 = slope (inputs, poles);
-    const auto half1 = slope1 * 0.5f;
-    const auto slope2 = slope (inputs + inputChange (half1), poles + half1);
-    const auto half2 = slope2 * 0.5f;
-    const auto slope3 = slope (inputs + inputChange (half2), poles + half2);
-    const auto slope4 = slope (inputs + inputChange (slope3), poles + slope3);
-
-    constexpr float sixth = 1.0f / 6.0f; // the last slope comes last here too, since everything waits for it
-    poles = poles + (slope1 + (slope2 + slope3) * 2.0f) * sixth + slope4 * sixth;
-    return inputTap * input + (poles * poleTaps).sum();
+    const auto first = saturate (input - poles.upper * feedback); // its second half comes from the last pole
+    const auto lower = saturate (poles.lower);
+    const auto upper = saturate (poles.upper);
+    return { join (first, lower) - lower, join (lower, upper) - upper };
 }
 
-forcedinline float LadderFilter::Channel::pull (float evenOutput, float oddOutput) noexcept
+/** Moves the poles on by one Runge-Kutta step of the fourth order. The output is in the second half. */
+forcedinline Quad LadderFilter::State::step (Quad input, const Coefficients& c, const Taps& taps) noexcept
 {
-    lastOutput = outerWeight * (oddOutput + lastOddOutput) + middleWeight * evenOutput - recursion * lastOutput;
-    lastOddOutput = oddOutput;
-    return lastOutput;
+    const auto sum = [] (const Poles& a, const Poles& b) -> Poles { return { a.lower + b.lower, a.upper + b.upper }; };
+
+    const auto half1 = c.findMove (input, poles, 0.5f);
+    const auto half2 = c.findMove (input, sum (poles, half1), 0.5f);
+    const auto whole = c.findMove (input, sum (poles, half2), 1.0f);
+    const auto sixth = c.findMove (input, sum (poles, whole), 1.0f / 6.0f);
+
+    // The last move comes last here too, since everything that follows waits for it.
+    constexpr float third = 1.0f / 3.0f;
+    poles.lower += (half1.lower + half2.lower * 2.0f + whole.lower) * third;
+    poles.upper += (half1.upper + half2.upper * 2.0f + whole.upper) * third;
+    poles = sum (poles, sixth);
+
+    return input * taps.input + poles.lower * taps.secondPole + poles.upper * taps.lastPole;
 }
 
 void LadderFilter::process (float* left, float* right, int numSamples, float inputGain, const Taps& taps) noexcept
 {
     constexpr float upsamplingGain = 2.0f; // makes up for the zeros between the samples
     const float gainIn = upsamplingGain * inputGain / headroom;
-    const auto poleTaps = makePoles (0.0f, taps.secondPole, 0.0f, taps.lastPole);
     const auto c = coefficients;
-    auto [l, r] = channels;
+    auto s = state; // copies stay in the processor's registers
 
-    // The channels take turns, so that the processor works on both at a time.
     for (int i = 0; i < numSamples; ++i)
     {
-        l.push (gainIn * left[i]);
-        r.push (gainIn * right[i]);
+        const auto sample = makeStereo (left[i], right[i]) * gainIn;
+        const auto input = join (sample, sample) + sample;
+        s.even = (input + s.lastInput) * outerWeight - s.even * recursion;
+        s.odd = input * middleWeight - s.odd * recursion;
+        s.lastInput = input;
 
-        const float evenLeft = l.step (l.even, c, taps.input, poleTaps);
-        const float evenRight = r.step (r.even, c, taps.input, poleTaps);
-        const float oddLeft = l.step (l.odd, c, taps.input, poleTaps);
-        const float oddRight = r.step (r.odd, c, taps.input, poleTaps);
+        const auto evenOutput = s.step (s.even, c, taps);
+        const auto oddOutput = s.step (s.odd, c, taps);
 
-        left[i] = headroom * l.pull (evenLeft, oddLeft);
-        right[i] = headroom * r.pull (evenRight, oddRight);
+        s.lastOutput = (oddOutput + s.lastOddOutput) * outerWeight + evenOutput * middleWeight - s.lastOutput * recursion;
+        s.lastOddOutput = oddOutput;
+        left[i] = headroom * s.lastOutput.get (2);
+        right[i] = headroom * s.lastOutput.get (3);
     }
 
-    channels = { l, r };
+    state = s;
 }
 
 } // namespace halcyne

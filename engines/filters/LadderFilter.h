@@ -1,9 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_dsp/juce_dsp.h>
-
-#include <array>
+#include "engines/shared/StereoSample.h"
 
 namespace halcyne
 {
@@ -23,7 +21,7 @@ public:
         float lastPole = 1.0f;
     };
 
-    void reset() noexcept { channels = {}; }
+    void reset() noexcept { state = {}; }
 
     /** The cutoff must lie below half the rate. From a feedback of 4 on the filter sings by itself. */
     void setCoefficients (float cutoff, float feedback, float sampleRate) noexcept;
@@ -32,29 +30,33 @@ public:
     void process (float* left, float* right, int numSamples, float inputGain, const Taps&) noexcept;
 
 private:
-    using Poles = juce::dsp::SIMDRegister<float>; // one value for each pole
-    static_assert (Poles::size() == 4);
+    /** The two channels twice: for two poles next to each other, or for the same thing at both. */
+    using Quad = juce::dsp::SIMDRegister<float>;
+
+    struct Poles
+    {
+        Quad lower, upper; // the first two and the last two
+    };
 
     struct Coefficients
     {
-        Poles gain, cubicGain; // of the way a pole goes in one step
-        Poles inputPole;       // 1 for the first pole
-        Poles feedback;        // what the poles' inputs take of the values passed on to them
+        Poles findMove (Quad input, const Poles&, float share) const noexcept;
+
+        float gain = 0.0f, cubicGain = 0.0f; // of the way a pole goes in one step
+        float feedback = 0.0f;
     };
 
-    struct Channel
+    struct State
     {
-        void push (float input) noexcept;
-        float step (float input, const Coefficients&, float inputTap, Poles poleTaps) noexcept;
-        float pull (float evenOutput, float oddOutput) noexcept;
+        Quad step (Quad input, const Coefficients&, const Taps&) noexcept;
 
-        Poles poles { 0.0f };
-        float lastInput = 0.0f, even = 0.0f, odd = 0.0f; // on the way up to the double rate
-        float lastOddOutput = 0.0f, lastOutput = 0.0f;   // on the way back
+        Poles poles;
+        Quad lastInput, even, odd;      // on the way up to the double rate
+        Quad lastOddOutput, lastOutput; // on the way back
     };
 
     Coefficients coefficients;
-    std::array<Channel, 2> channels;
+    State state;
 };
 
 } // namespace halcyne

@@ -12,7 +12,7 @@ constexpr float pi = juce::MathConstants<float>::pi;
 
 constexpr float lowestRate = 0.01f, highestRate = 20.0f;
 constexpr float rateJitter = 0.0005f;
-constexpr float riseShare = 0.65f;       // of the LFO's cycle
+constexpr float risingPart = 0.65f;      // of the LFO's cycle
 constexpr float secondBankAhead = 0.15f; // of a cycle
 
 // The resistor follows more light faster than less.
@@ -31,7 +31,7 @@ constexpr float mixLevel = 1.0f / 1.2f;
 /** A cosine wave that takes its time on the way up. */
 float lfoShape (float phase) noexcept
 {
-    const float rising = phase < riseShare ? phase / riseShare : 1.0f - (phase - riseShare) / (1.0f - riseShare);
+    const float rising = phase < risingPart ? phase / risingPart : 1.0f - (phase - risingPart) / (1.0f - risingPart);
     return 0.5f - 0.5f * std::cos (pi * rising);
 }
 } // namespace

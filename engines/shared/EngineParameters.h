@@ -7,7 +7,7 @@
 namespace halcyne
 {
 
-/** The kinds of parameters that most engines have, so that an engine's table says only what differs. */
+// The kinds of parameters that most engines have, so that an engine's table says only what differs.
 
 inline ParameterDescriptor
     makePercentage (juce::String id, juce::String name, juce::String description, float defaultValue = 0.0f)

@@ -10,7 +10,7 @@ namespace halcyne
 inline double usableTempo (double hostTempo) noexcept
 {
     constexpr double lowestTempo = 20.0, usualTempo = 120.0;
-    return hostTempo > lowestTempo ? hostTempo : usualTempo;
+    return hostTempo >= lowestTempo ? hostTempo : usualTempo;
 }
 
 /** How long the division that a parameter holds lasts. */
