@@ -6,6 +6,23 @@
 namespace halcyne
 {
 
+namespace
+{
+void copyToRing (std::vector<float>& ring, const float* data, int start, int count) noexcept
+{
+    const int beforeEnd = juce::jmin (count, (int) ring.size() - start);
+    std::copy_n (data, beforeEnd, ring.begin() + start);
+    std::copy_n (data + beforeEnd, count - beforeEnd, ring.begin());
+}
+
+void copyFromRing (const std::vector<float>& ring, float* data, int start, int count) noexcept
+{
+    const int beforeEnd = juce::jmin (count, (int) ring.size() - start);
+    std::copy_n (ring.begin() + start, beforeEnd, data);
+    std::copy_n (ring.begin(), count - beforeEnd, data + beforeEnd);
+}
+} // namespace
+
 DelayLine::DelayLine (int length) : left ((size_t) length), right ((size_t) length)
 {
     jassert (juce::isPowerOfTwo (length));
@@ -22,19 +39,24 @@ void DelayLine::process (float* leftData, float* rightData, int numSamples, int 
     if (left.empty())
         return;
 
-    const int mask = getLength() - 1;
-    const int distance = juce::jlimit (0, mask, delay);
+    const int length = getLength();
+    const int distance = juce::jlimit (0, length - 1, delay);
 
-    for (int i = 0; i < numSamples; ++i)
+    for (int done = 0; done < numSamples;)
     {
-        const auto write = (size_t) position;
-        const auto read = (size_t) ((position - distance) & mask);
+        // As many samples as fit in front of the oldest one that is still needed.
+        const int count = juce::jmin (numSamples - done, length - distance);
 
-        left[write] = leftData[i];
-        right[write] = rightData[i];
-        leftData[i] = left[read];
-        rightData[i] = right[read];
-        position = (position + 1) & mask;
+        for (auto& [line, data] : { std::pair { &left, leftData + done }, { &right, rightData + done } })
+        {
+            copyToRing (*line, data, position, count);
+
+            if (distance > 0)
+                copyFromRing (*line, data, (position - distance) & (length - 1), count);
+        }
+
+        position = (position + count) & (length - 1);
+        done += count;
     }
 }
 

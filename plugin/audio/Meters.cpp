@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/audio/Meters.h"
 
+#include "plugin/audio/SampleMath.h"
+
 namespace halcyne
 {
 
@@ -11,19 +13,16 @@ void SignalScope::write (const float* left, const float* right, int numSamples) 
 
     for (size_t channel = 0; channel < channels.size(); ++channel)
     {
-        float peak = 0.0f;
+        const float* data = channels[channel];
+        auto& ring = rings[channel];
 
         for (int i = 0; i < numSamples; ++i)
-        {
-            const float sample = channels[channel][i];
-            rings[channel][(size_t) ((start + i) % size)].store (sample, std::memory_order_relaxed);
-            peak = juce::jmax (peak, std::abs (sample));
-        }
+            ring[(size_t) ((start + i) & (size - 1))].store (data[i], std::memory_order_relaxed);
 
-        peaks[channel].store (peak, std::memory_order_relaxed);
+        peaks[channel].store (samples::peakOf (data, numSamples), std::memory_order_relaxed);
     }
 
-    writeIndex.store ((start + numSamples) % size, std::memory_order_release);
+    writeIndex.store ((start + numSamples) & (size - 1), std::memory_order_release);
 }
 
 void SignalScope::read (int channel, std::array<float, size>& destination) const noexcept
@@ -31,7 +30,7 @@ void SignalScope::read (int channel, std::array<float, size>& destination) const
     const int start = writeIndex.load (std::memory_order_acquire);
 
     for (int i = 0; i < size; ++i)
-        destination[(size_t) i] = rings[(size_t) channel][(size_t) ((start + i) % size)].load (std::memory_order_relaxed);
+        destination[(size_t) i] = rings[(size_t) channel][(size_t) ((start + i) & (size - 1))].load (std::memory_order_relaxed);
 }
 
 } // namespace halcyne

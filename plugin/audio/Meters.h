@@ -13,7 +13,7 @@ namespace halcyne
 class SignalScope
 {
 public:
-    static constexpr int size = 2048;
+    static constexpr int size = 2048; // a power of two
 
     void write (const float* left, const float* right, int numSamples) noexcept;
 
