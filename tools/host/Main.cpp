@@ -5,6 +5,7 @@
 #include <juce_audio_formats/juce_audio_formats.h>
 #include <juce_audio_processors/juce_audio_processors.h>
 
+#include <pluginterfaces/base/funknown.h>
 #include <pluginterfaces/base/ipluginbase.h>
 #include <pluginterfaces/vst/ivstcomponent.h>
 
@@ -100,11 +101,15 @@ juce::var describeFactory (const juce::File& bundle)
 
     using GetFactory = Steinberg::IPluginFactory* (*) ();
     const auto getFactory = reinterpret_cast<GetFactory> (library.getFunction ("GetPluginFactory"));
-    Steinberg::IPluginFactory2* factory = nullptr;
 
-    if (getFactory == nullptr
-        || getFactory()->queryInterface (Steinberg::IPluginFactory2_iid, reinterpret_cast<void**> (&factory)) != Steinberg::kResultOk)
-        throw Failure { "The module has no usable factory" };
+    if (getFactory == nullptr)
+        throw Failure { "The module has no factory" };
+
+    const auto firstVersion = Steinberg::owned (getFactory());
+    const Steinberg::FUnknownPtr<Steinberg::IPluginFactory2> factory (firstVersion);
+
+    if (factory == nullptr)
+        throw Failure { "The module's factory is too old" };
 
     juce::Array<juce::var> classes;
 
@@ -126,7 +131,6 @@ juce::var describeFactory (const juce::File& bundle)
         classes.add (juce::var (entry));
     }
 
-    factory->release();
     return classes;
 }
 
