@@ -23,7 +23,6 @@ LFOPanel::LFOPanel (DesignSystem& theme,
     setSliderHzFormat (rate.slider);
 
     styleOnDark (theme, { &shape, &division }, { &smooth.label, &rate.label });
-    theme.setButtonStyle (sync, 0);
 }
 
 void LFOPanel::resized()

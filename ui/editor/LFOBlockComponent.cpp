@@ -14,7 +14,6 @@ void LFOBlockComponent::showOwnControls (const ParameterBindings& bindings)
     controls = std::make_unique<PanelControls> (
         *this, context.theme, context.tree, bindings, PanelControls::Colours { colour, colour, colour });
     retrigger = &controls->addToggle ("retrig", "R", "Restart LFO phase on every MIDI note-on and DAW transport start");
-    styleTab (*retrigger);
 }
 
 void LFOBlockComponent::resized()

@@ -14,7 +14,8 @@ ModStripComponent::ModStripComponent (DesignSystem& t, ModulationEngine& engine,
     addAndMakeVisible (envelopeFollowers);
 
     theme.setButtonStyle (collapseButton, 0);
-    setButtonAccent (collapseButton, theme.getPaletteColour (DesignSystem::outline));
+    setDarkKeyStyle (
+        collapseButton, theme.getPaletteColour (DesignSystem::outline), theme.getPaletteColour (DesignSystem::panelText));
     collapseButton.onClick = [this] { setCollapsed (! collapsed); };
     addAndMakeVisible (collapseButton);
 }

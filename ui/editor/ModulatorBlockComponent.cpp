@@ -9,7 +9,7 @@ namespace halcyne
 ModulatorBlockComponent::ModulatorBlockComponent (const Context& c, const juce::String& name, ModulationKind kind)
     : ModStripBlock (c, name, kind), firstModulator ((int) kind * numModulatorsOfAKind)
 {
-    constexpr int radioGroup = 9001;
+    constexpr int radioGroup = 9001, raisedKeyStyle = 8;
 
     for (int i = 0; i < (int) tabs.size(); ++i)
     {
@@ -22,18 +22,10 @@ ModulatorBlockComponent::ModulatorBlockComponent (const Context& c, const juce::
             if (tab.getToggleState()) // the tab that goes off is told too
                 selectModulator (i);
         };
-        styleTab (tab);
+        context.theme.setButtonStyle (tab, raisedKeyStyle);
+        setButtonAccent (tab, colour);
         addAndMakeVisible (tab);
     }
-}
-
-void ModulatorBlockComponent::styleTab (juce::TextButton& tab) const
-{
-    auto& theme = context.theme;
-    theme.setButtonStyle (tab, 0);
-    setButtonAccent (tab, colour);
-    tab.setColour (juce::TextButton::textColourOffId, theme.getPaletteColour (DesignSystem::offText));
-    tab.setColour (juce::TextButton::textColourOnId, theme.getPaletteColour (DesignSystem::panelText));
 }
 
 void ModulatorBlockComponent::selectModulator (int index)

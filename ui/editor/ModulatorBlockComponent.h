@@ -27,8 +27,6 @@ protected:
     /** For blocks with more controls that belong to the chosen modulator. */
     virtual void showOwnControls (const ParameterBindings&) {}
 
-    void styleTab (juce::TextButton&) const;
-
 private:
     const int firstModulator;
     int selected = -1;
