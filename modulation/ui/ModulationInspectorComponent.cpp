@@ -223,8 +223,8 @@ void ModulationInspectorComponent::paint (juce::Graphics& g)
     const auto outline = theme.getPaletteColour (DesignSystem::outline);
     const auto surface = theme.getPaletteColour (DesignSystem::lightSurface);
 
-    g.setColour (juce::Colours::black.withAlpha (0.2f));
-    g.fillRoundedRectangle (area.translated (2.0f, 2.0f), corner);
+    g.setColour (juce::Colours::black.withAlpha (0.4f)); // the shadow around leaves the corners out
+    g.fillRoundedRectangle (area, 0.5f * corner);
     g.setColour (surface.interpolatedWith (juce::Colours::white, 0.2f));
     g.fillRoundedRectangle (area, corner);
     g.setColour (outline);

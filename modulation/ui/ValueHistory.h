@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace halcyne
 {
@@ -14,10 +15,12 @@ class ValueHistory
 public:
     explicit ValueHistory (float value = 0.0f) { values.fill (value); }
 
-    /** False when all values were like this one already, so that nothing moves. */
+    /** False when all values were like this one already, so that nothing is seen to move. */
     bool push (float value) noexcept
     {
-        const bool changes = std::any_of (values.begin(), values.end(), [=] (float old) { return old != value; });
+        constexpr float smallestMove = 0.0005f;
+        const bool changes =
+            std::any_of (values.begin(), values.end(), [=] (float old) { return std::abs (old - value) > smallestMove; });
         values[(size_t) next] = value;
         next = (next + 1) % size;
         return changes;

@@ -3,10 +3,10 @@
 
 #include "tests/support/Folders.h"
 
-juce::Image PictureSheet::add (juce::Component& component, int width, int height, float scale)
+juce::Image PictureSheet::add (juce::Component& component, int width, int height)
 {
     component.setSize (width, height);
-    pictures.push_back (component.createComponentSnapshot (component.getLocalBounds(), false, scale));
+    pictures.push_back (component.createComponentSnapshot (component.getLocalBounds(), false));
     return pictures.back();
 }
 

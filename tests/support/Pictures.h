@@ -11,7 +11,7 @@ public:
     ~PictureSheet();
 
     /** Gives the component this size and adds what it draws. */
-    juce::Image add (juce::Component&, int width, int height, float scale = 1.0f);
+    juce::Image add (juce::Component&, int width, int height);
 
 private:
     const juce::String name;

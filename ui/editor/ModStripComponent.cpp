@@ -18,6 +18,7 @@ ModStripComponent::ModStripComponent (DesignSystem& t, ModulationEngine& engine,
         collapseButton, theme.getPaletteColour (DesignSystem::outline), theme.getPaletteColour (DesignSystem::panelText));
     collapseButton.onClick = [this] { setCollapsed (! collapsed); };
     addAndMakeVisible (collapseButton);
+    setOpaque (true);
 }
 
 void ModStripComponent::setCollapsed (bool shouldBeCollapsed)
