@@ -39,7 +39,9 @@ function(halcyne_paint_pictures)
     set(folder "${CMAKE_BINARY_DIR}/resources/pictures/${hash}")
     set(copy "${HALCYNE_CACHE}/pictures/${hash}")
     if(NOT EXISTS "${folder}/list.txt" AND EXISTS "${copy}/list.txt")
-        file(COPY "${copy}/" DESTINATION "${folder}")
+        # The list last: it stands for a whole set.
+        file(COPY "${copy}/" DESTINATION "${folder}" PATTERN list.txt EXCLUDE)
+        file(COPY "${copy}/list.txt" DESTINATION "${folder}")
     endif()
     if(NOT EXISTS "${folder}/list.txt")
         add_custom_command(OUTPUT "${folder}/list.txt"

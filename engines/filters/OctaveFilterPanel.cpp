@@ -30,6 +30,7 @@ OctaveFilterPanel::OctaveFilterPanel (const Context& context)
                    { .title = "OCTAVE FILTER",
                      .idleTint = 0.06f,
                      .hoverTint = 0.49f,
+                     .titleInAccent = true,
                      .titlePlace = juce::Justification::centredLeft,
                      .margin = 0.0f }),
       bandControls (*this, theme, context.tree, context.bindings, bandColours),

@@ -675,7 +675,7 @@ static constexpr Motif motifs[] {
     { "parametriceq", threeBands, 18.0f },
     { "neuralamp", network, 12.0f, 0.45f },
     { "noisegate", slats, 12.0f, 0.10f, 0.86f },
-    { "octave_filter", octaves, 12.0f, 0.06f, 0.28f },
+    { "octave_filter", octaves, 12.0f, 0.06f, 0.18f },
     { "levelpan", balance, 16.0f, 0.10f, 0.34f },
     { "bitfold", foldedSteps, 16.0f },
     { "aperture", iris, 18.0f },

@@ -85,7 +85,7 @@ static void makeLegible (Canvas& canvas, const TransformerType& type, const Moti
             const float y = p.y / fineness + type.backdrop.offsetY;
             const float middle = mix (header, body, smoothstep (titleBottom, captionTop, y));
             const float shade = smoothstep (0.18f, 0.98f, lightness (colour)) - 0.42f;
-            return withLightness (saturated (colour, 0.72f), std::min (middle + contrast * shade, 0.97f));
+            return withLightness (saturated (colour, 0.64f), std::min (middle + contrast * shade, 0.97f));
         });
 }
 

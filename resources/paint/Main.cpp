@@ -5,6 +5,7 @@
 #include <fstream>
 #include <future>
 #include <iostream>
+#include <random>
 
 namespace fs = std::filesystem;
 
@@ -70,12 +71,13 @@ static void keepCopy (const fs::path& folder, const fs::path& copy)
 {
     constexpr std::size_t mostCopies = 4;
     std::error_code ignored;
-    const auto unfinished = fs::path (copy).concat (".new");
+    const auto unfinished = fs::path (copy).concat ("." + std::to_string (std::random_device {}()));
 
     fs::remove_all (unfinished, ignored);
     fs::create_directories (copy.parent_path(), ignored);
     fs::copy (folder, unfinished, ignored);
-    fs::rename (unfinished, copy, ignored);
+    fs::rename (unfinished, copy, ignored); // fails when somebody else was faster
+    fs::remove_all (unfinished, ignored);
 
     std::vector<fs::directory_entry> copies (fs::directory_iterator (copy.parent_path(), ignored), {});
     std::sort (copies.begin(), copies.end(),

@@ -70,7 +70,7 @@ static juce::Image knot()
         return (length (q) - 0.185f) * 0.5f;
     };
 
-    const Camera camera ({ 0.5f, 4.1f, -1.2f }, { 0.0f, 0.0f, 0.0f }, 3.7f, 0.5f);
+    const Camera camera ({ 0.5f, 4.1f, -1.2f }, { 0.12f, 0.0f, -0.42f }, 3.5f, 0.5f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
         [&] (Vec2 pixel)
