@@ -29,6 +29,7 @@ EnvelopeFollowerPanel::EnvelopeFollowerPanel (DesignSystem& theme,
     refreshSources();
     controls.watch ("source",
                     [this] (float source) { sourceBox.setSelectedId ((int) source + 1, juce::dontSendNotification); });
+    sourceBox.populate = [this] { refreshSources(); }; // the host switches the sidechain without telling the editor
     sourceBox.onChange = [this] { chooseSource (sourceBox.getSelectedId() - 1); };
 }
 

@@ -4,6 +4,7 @@
 #include "modulation/EnvelopeFollower.h"
 #include "modulation/ui/ModulatorPanel.h"
 #include "plugin/panels/PanelControls.h"
+#include "ui/editor/DynamicModSourceCombo.h"
 
 namespace halcyne
 {
@@ -28,7 +29,7 @@ private:
     const EnvelopeFollower& follower;
     juce::AudioProcessorValueTreeState& tree;
     const ParameterBindings bindings;
-    juce::ComboBox sourceBox;
+    DynamicModSourceCombo sourceBox;
     PanelControls controls;
     std::array<PanelControls::Knob, 4> knobs;
 };
