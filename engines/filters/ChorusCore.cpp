@@ -19,6 +19,7 @@ void ChorusCore::prepare (double newSampleRate)
     haze.prepare (sampleRate);
     dcBlocker.prepare (sampleRate);
     reset();
+    isPrepared = true;
 }
 
 void ChorusCore::reset() noexcept
@@ -32,6 +33,9 @@ void ChorusCore::reset() noexcept
 
 void ChorusCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
+    if (! isPrepared)
+        return;
+
     clock.run (
         numSamples,
         [&] { startRun (settings); },

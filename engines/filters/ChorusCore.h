@@ -36,7 +36,8 @@ public:
     void prepare (double newSampleRate);
     void reset() noexcept;
 
-    /** Processes both channels in place. Values outside the chorus's range count as the nearest one inside. */
+    /** Processes both channels in place. Values outside the chorus's range count as the nearest one inside. Until the
+        chorus is prepared it leaves the channels alone. */
     void process (const Settings&, float* left, float* right, int numSamples) noexcept;
 
     const Display& getDisplay() const noexcept { return display; }
@@ -47,6 +48,7 @@ private:
     void processRun (std::span<StereoSample>) noexcept;
 
     double sampleRate = 48000.0;
+    bool isPrepared = false;
     ControlClock clock;
     Settings smoothed;
     float wet = 0.5f; // A new chorus starts with some dry signal, while its delay line fills.

@@ -65,6 +65,7 @@ void PhaserCore::prepare (double newSampleRate) noexcept
     glideShare = ControlClock::shareIn (coefficientGlideSeconds, newSampleRate);
     dcBlocker.prepare (newSampleRate);
     reset();
+    isPrepared = true;
 }
 
 void PhaserCore::reset() noexcept
@@ -96,6 +97,9 @@ void PhaserCore::setSettings (const Settings& newSettings) noexcept
 
 void PhaserCore::process (float* left, float* right, int numSamples) noexcept
 {
+    if (! isPrepared)
+        return;
+
     const auto startRun = [this]
     {
         moveLfo();

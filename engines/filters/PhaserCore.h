@@ -40,7 +40,7 @@ public:
     /** Values outside the phaser's range count as the nearest one inside. */
     void setSettings (const Settings&) noexcept;
 
-    /** Processes both channels in place. */
+    /** Processes both channels in place. Until the phaser is prepared it leaves them alone. */
     void process (float* left, float* right, int numSamples) noexcept;
 
     /** Where the notches of the left channel are, in Hz; 0 for a section not in use. For any thread, like the phase. */
@@ -69,6 +69,7 @@ private:
     StereoSample processSample (StereoSample input) noexcept;
 
     float sampleRate = 48000.0f;
+    bool isPrepared = false;
     ControlClock clock;
     Settings settings;
     float riseShare = 0.0f, fallShare = 0.0f, glideShare = 0.0f; // of the way in one run

@@ -69,8 +69,9 @@ public:
 private:
     static constexpr int neighbours = 3;
 
-    std::vector<Sample> buffer; // its start follows once more at its end, so that neighbours are never apart
-    int mask = 0;
+    // The buffer's start follows once more at its end, so that neighbours are never apart.
+    std::vector<Sample> buffer = std::vector<Sample> (2 * neighbours + 1);
+    int mask = neighbours;
     int position = 0;
 };
 
