@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/backdrop/ImageStretcher.h"
 #include "ui/backdrop/Nebula.h"
 #include "ui/backdrop/StarField.h"
 
@@ -8,7 +9,7 @@ using namespace halcyne;
 
 static void nebulaFrame (benchmark::State& state)
 {
-    juce::Image image (juce::Image::ARGB, nebula::width, nebula::height, true, juce::SoftwareImageType());
+    juce::Image image (juce::Image::RGB, nebula::width, nebula::height, true, juce::SoftwareImageType());
     float time = 0.0f;
 
     for (auto _ : state)
@@ -29,3 +30,14 @@ static void starFrame (benchmark::State& state)
     }
 }
 BENCHMARK (starFrame)->Unit (benchmark::kMillisecond);
+
+static void stretchClouds (benchmark::State& state)
+{
+    juce::Image clouds (juce::Image::RGB, nebula::width, nebula::height, true, juce::SoftwareImageType());
+    juce::Image picture (juce::Image::RGB, 2500, 930, true, juce::SoftwareImageType());
+    ImageStretcher stretcher;
+
+    for (auto _ : state)
+        stretcher.stretch (clouds, picture);
+}
+BENCHMARK (stretchClouds)->Unit (benchmark::kMillisecond);

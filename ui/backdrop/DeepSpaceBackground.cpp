@@ -2,6 +2,7 @@
 #include "ui/backdrop/DeepSpaceBackground.h"
 
 #include "resources/Pictures.h"
+#include "ui/backdrop/ImageStretcher.h"
 #include "ui/backdrop/Nebula.h"
 
 namespace halcyne
@@ -13,18 +14,17 @@ constexpr int tickMilliseconds = 50;
 constexpr double secondsPerTick = 0.05;
 constexpr double secondsPerPhoto = 29.0;
 constexpr double fadeSeconds = 1.0;
-constexpr float nebulaOpacity = 0.7f;
 } // namespace
 
 //==============================================================================
-/** Renders the clouds, one picture each time it is asked. */
+/** Renders the clouds over the whole backdrop, one picture each time it is asked. */
 class DeepSpaceBackground::NebulaWorker final : private juce::Thread
 {
 public:
     NebulaWorker() : juce::Thread ("Halcyne Nebula")
     {
-        nebula::render (*back, 0.0f, 0.0f);
-        std::swap (front, back);
+        nebula::render (clouds, 0.0f, 0.0f);
+        front = clouds.createCopy();
         startThread (juce::Thread::Priority::low);
     }
 
@@ -48,17 +48,30 @@ public:
         notify();
     }
 
-    void paint (juce::Graphics& g, juce::Rectangle<float> area) const
+    /** The next pictures fit the screen's own pixels in this area, which makes them quick to draw. */
+    void paint (juce::Graphics& g, juce::Rectangle<int> area)
     {
+        const float scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+        width = juce::roundToInt (scale * (float) area.getWidth());
+        height = juce::roundToInt (scale * (float) area.getHeight());
+
         const std::lock_guard guard (frontLock);
-        g.setOpacity (nebulaOpacity);
-        g.drawImage (*front, area);
-        g.setOpacity (1.0f);
+
+        if (front.getWidth() == width && front.getHeight() == height)
+        {
+            g.drawImageTransformed (front, juce::AffineTransform::scale (1.0f / scale));
+            return;
+        }
+
+        g.drawImage (front, area.toFloat());
+        notify();
     }
 
 private:
     void run() override
     {
+        juce::Image back;
+
         while (! threadShouldExit())
         {
             wait (-1);
@@ -66,20 +79,24 @@ private:
             if (threadShouldExit())
                 return;
 
-            back->clear (back->getBounds());
-            nebula::render (*back, time, paletteTime);
+            nebula::render (clouds, time, paletteTime);
+
+            if (back.getWidth() != width || back.getHeight() != height)
+                back = makeImage (juce::jmax (1, width.load()), juce::jmax (1, height.load()));
+
+            stretcher.stretch (clouds, back);
             const std::lock_guard guard (frontLock);
             std::swap (front, back);
         }
     }
 
-    static std::unique_ptr<juce::Image> makeImage()
-    {
-        return std::make_unique<juce::Image> (juce::SoftwareImageType().create (juce::Image::ARGB, nebula::width, nebula::height, true));
-    }
+    static juce::Image makeImage (int w, int h) { return { juce::Image::RGB, w, h, false, juce::SoftwareImageType() }; }
 
     std::atomic<float> time { 0.0f }, paletteTime { 0.0f };
-    std::unique_ptr<juce::Image> front = makeImage(), back = makeImage();
+    std::atomic<int> width { nebula::width }, height { nebula::height }; // of the pictures that are wanted
+    juce::Image clouds = makeImage (nebula::width, nebula::height);
+    ImageStretcher stretcher;
+    juce::Image front;
     mutable std::mutex frontLock; // held while the front picture is drawn or exchanged
 };
 
@@ -215,15 +232,14 @@ void DeepSpaceBackground::visibilityChanged()
 //==============================================================================
 void DeepSpaceBackground::paint (juce::Graphics& g)
 {
-    g.fillAll (! animating && photoSet == lightSet ? juce::Colours::white : juce::Colours::black);
-
     if (animating)
     {
-        nebulaWorker->paint (g, getLocalBounds().toFloat());
+        nebulaWorker->paint (g, getLocalBounds());
         stars.paint (g, getLocalBounds().toFloat());
         return;
     }
 
+    g.fillAll (photoSet == lightSet ? juce::Colours::white : juce::Colours::black);
     drawPhoto (g, current.sharp, 1.0f);
 
     if (isFading)

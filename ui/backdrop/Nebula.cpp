@@ -121,6 +121,7 @@ void render (juce::Image& image, float time, float paletteTime)
     jassert (image.getWidth() == width && image.getHeight() == height);
 
     constexpr float extent = 3.5f; // of the noise that is shown
+    constexpr float brightness = 0.49f;
     const auto colours = blendPalettes (paletteTime);
     juce::Image::BitmapData pixels (image, juce::Image::BitmapData::writeOnly);
     Row x;
@@ -146,8 +147,8 @@ void render (juce::Image& image, float time, float paletteTime)
             colour.blend (colours[3], 0.9f * std::sqrt (density));
             colour.blend (colours[4], clampToUnit (0.9f * std::sqrt (r1[i] * r1[i] + r2[i] * r2[i])));
 
-            pixels.setPixelColour (
-                (int) i, row, juce::Colour ((juce::uint8) colour.r, (juce::uint8) colour.g, (juce::uint8) colour.b, 0.7f * density));
+            const auto onBlack = [&] (float component) { return (juce::uint8) (component * brightness * density); };
+            pixels.setPixelColour ((int) i, row, juce::Colour (onBlack (colour.r), onBlack (colour.g), onBlack (colour.b)));
         }
     }
 }

@@ -13,7 +13,7 @@ inline constexpr int width = 384;
 inline constexpr int height = 192;
 inline constexpr int numPalettes = 5;
 
-/** Renders one picture. The palette time runs from 0 to the number of palettes and blends each into the next. */
+/** Renders one picture, which is RGB. The palette time runs from 0 to the number of palettes and blends each into the next. */
 void render (juce::Image&, float time, float paletteTime);
 } // namespace nebula
 

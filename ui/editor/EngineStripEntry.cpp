@@ -85,6 +85,7 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
     level.slider.getProperties().set ("ds_hasRemap", true);
     level.slider.textFromValueFunction = formatLayerEngineLevel;
 
+    setBufferedToImage (true);
     setUpCombo (presetBox);
     refreshSubPresets();
     presetBox.onChange = [this] { loadSubPreset(); };

@@ -20,7 +20,7 @@ const juce::Colour lampColour { 0xffffa040 };
 } // namespace
 
 TransportLine::TransportLine (DesignSystem& themeToUse, TransformerProcessor& processorToShow)
-    : theme (themeToUse), processor (processorToShow), font (theme.getMediumFont (10.4f)), tempoText (getTempoText())
+    : theme (themeToUse), processor (processorToShow), font (theme.getMediumFont (10.4f)), shownTempo (readTempo()), tempoText (makeTempoText())
 {
     setInterceptsMouseClicks (false, false);
     midiEvents.count = processor.getMeters().midiEvents.load();
@@ -44,11 +44,16 @@ float TransportLine::Activity::getStrength (juce::uint32 now, float fadeMillisec
     return time == 0 ? 0.0f : juce::jmax (0.0f, 1.0f - (float) (now - time) / fadeMilliseconds);
 }
 
-juce::String TransportLine::getTempoText() const
+TransportLine::Tempo TransportLine::readTempo() const noexcept
 {
     const auto& transport = processor.getTransport();
-    return juce::String (transport.getTempo(), 1) + " BPM    " + juce::String (transport.getNumerator()) + "/"
-           + juce::String (transport.getDenominator());
+    return { transport.getTempo(), transport.getNumerator(), transport.getDenominator() };
+}
+
+juce::String TransportLine::makeTempoText() const
+{
+    return juce::String (shownTempo.beatsPerMinute, 1) + " BPM    " + juce::String (shownTempo.numerator) + "/"
+           + juce::String (shownTempo.denominator);
 }
 
 void TransportLine::tick()
@@ -69,9 +74,10 @@ void TransportLine::tick()
     if (! juce::exactlyEqual (std::exchange (lampLight, light), light))
         repaint (getLampArea().expanded (haloSize).getSmallestIntegerContainer());
 
-    if (auto text = getTempoText(); text != tempoText)
+    if (readTempo() != shownTempo)
     {
-        tempoText = std::move (text);
+        shownTempo = readTempo();
+        tempoText = makeTempoText();
         repaint (getLocalBounds().withWidth (getWidth() / 2));
     }
 }

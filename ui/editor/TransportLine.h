@@ -38,7 +38,16 @@ private:
         juce::uint32 time = 0; // 0: never
     };
 
-    juce::String getTempoText() const;
+    struct Tempo
+    {
+        float beatsPerMinute;
+        int numerator, denominator;
+
+        bool operator== (const Tempo&) const = default;
+    };
+
+    Tempo readTempo() const noexcept;
+    juce::String makeTempoText() const;
     juce::Rectangle<float> getLampArea() const;
     void paintLamp (juce::Graphics&) const;
 
@@ -46,6 +55,7 @@ private:
     TransformerProcessor& processor;
     const juce::Font font;
     Activity midiEvents, noteOns;
+    Tempo shownTempo;
     juce::String tempoText;
     float lampLight = 0.0f;
     int titleMargin = 0;

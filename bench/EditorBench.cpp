@@ -1,0 +1,121 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/GlobalSettings.h"
+#include "tests/support/LiveAudio.h"
+#include "tests/support/MessageLoop.h"
+
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+using namespace halcyne;
+
+namespace
+{
+constexpr int nebula = -1;
+constexpr int photos = 0;
+
+/** The effect with its editor, and four engines in each layer. */
+struct OpenEditor
+{
+    OpenEditor (const benchmark::State& state, int photoSet)
+    {
+        const auto& types = TransformerRegistry::instance().getInfos();
+        size_t type = 0;
+
+        for (int layer = 0; layer < (int) state.range (0); ++layer)
+        {
+            if (layer > 0)
+                processor.addLayer();
+
+            for (int i = 0; i < 4; ++i)
+                processor.addEngine (layer, types[type++ % types.size()].id);
+        }
+
+        auto& settings = GlobalSettings::instance (Edition::effect);
+        settings.setBgSpace (photoSet == nebula);
+        settings.setBgPhotoSet (juce::jmax (0, photoSet));
+
+        editor.reset (processor.createEditorAndMakeActive());
+        editor->setSize ((int) state.range (1), (int) state.range (2));
+    }
+
+    ~OpenEditor() { processor.editorBeingDeleted (editor.get()); }
+
+    TransformerProcessor processor { Edition::effect };
+    std::unique_ptr<juce::AudioProcessorEditor> editor;
+};
+
+/** All that lies over the backdrop, as it is painted each time the clouds have moved. */
+void paintLayers (benchmark::State& state)
+{
+    OpenEditor open (state, nebula);
+    juce::Image image (juce::Image::ARGB, open.editor->getWidth(), open.editor->getHeight(), true, juce::SoftwareImageType());
+    juce::Graphics g (image);
+    g.reduceClipRegion (open.editor->getLocalBounds().withTrimmedTop (356).withTrimmedBottom (247));
+
+    for (auto _ : state)
+        open.editor->paintEntireComponent (g, false);
+}
+
+/** Counts how often the editor's own timer could run. */
+struct FrameCounter final : private juce::Timer
+{
+    FrameCounter() { startTimer (33); }
+    void timerCallback() override { ++numFrames; }
+    int numFrames = 0;
+};
+
+double getThreadSeconds()
+{
+    timespec time {};
+    clock_gettime (CLOCK_THREAD_CPUTIME_ID, &time);
+    return (double) time.tv_sec + 1.0e-9 * (double) time.tv_nsec;
+}
+
+/** Reports the message thread's share of one core and the frames in each second. It needs a display, such as
+    tests/support/with-display gives. */
+void runEditor (benchmark::State& state, float level, int photoSet)
+{
+    if (juce::Desktop::getInstance().getDisplays().displays.isEmpty())
+    {
+        state.SkipWithError ("there is no display");
+        return;
+    }
+
+    OpenEditor open (state, photoSet);
+    LiveAudio audio (open.processor);
+    audio.setLevel (level);
+    open.editor->addToDesktop (juce::ComponentPeer::windowHasTitleBar);
+    open.editor->setVisible (true);
+    runMessagesFor (1500);
+
+    for (auto _ : state)
+    {
+        const FrameCounter counter;
+        const double cpu = getThreadSeconds();
+        const auto start = juce::Time::getMillisecondCounterHiRes();
+        runMessagesFor (2000);
+        const double seconds = 0.001 * (juce::Time::getMillisecondCounterHiRes() - start);
+        state.SetIterationTime (seconds);
+        state.counters["core"] = (getThreadSeconds() - cpu) / seconds;
+        state.counters["frames"] = counter.numFrames / seconds;
+    }
+}
+
+void windows (benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->ArgNames ({ "layers", "width", "height" })->Args ({ 1, 1300, 964 })->Args ({ 8, 1300, 964 })->Args ({ 8, 2500, 1500 });
+}
+
+void liveWindows (benchmark::internal::Benchmark* benchmark)
+{
+    windows (benchmark);
+    benchmark->Iterations (1)->UseManualTime();
+}
+
+BENCHMARK (paintLayers)->Apply (windows)->Unit (benchmark::kMillisecond);
+BENCHMARK_CAPTURE (runEditor, playingOverNebula, 0.5f, nebula)->Apply (liveWindows);
+BENCHMARK_CAPTURE (runEditor, playingOverPhotos, 0.5f, photos)->Apply (liveWindows);
+BENCHMARK_CAPTURE (runEditor, idleOverNebula, 0.0f, nebula)->Apply (liveWindows);
+BENCHMARK_CAPTURE (runEditor, idleOverPhotos, 0.0f, photos)->Apply (liveWindows);
+} // namespace

@@ -1,0 +1,19 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <juce_events/juce_events.h>
+
+namespace juce::detail
+{
+bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages);
+}
+
+/** Runs the message loop for a while. The framework's own loop would end once and for all. */
+inline void runMessagesFor (int milliseconds)
+{
+    bool isOver = false;
+    juce::Timer::callAfterDelay (milliseconds, [&] { isOver = true; });
+
+    while (! isOver)
+        juce::detail::dispatchNextMessageOnSystemQueue (false);
+}
