@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/PresetFlow.h"
 
+#include "plugin/GlobalSettings.h"
 #include "plugin/TransformerProcessor.h"
 #include "state/PresetFiles.h"
 #include "ui/editor/EditorAlerts.h"
@@ -8,7 +9,11 @@
 namespace halcyne
 {
 
-PresetFlow::PresetFlow (TransformerProcessor& p, EditorAlerts& a) : processor (p), alerts (a) {}
+PresetFlow::PresetFlow (juce::Component& e, DesignSystem& t, TransformerProcessor& p, GlobalSettings& s, EditorAlerts& a)
+    : editor (e), theme (t), processor (p), settings (s), alerts (a), saver (p, s, a)
+{
+    saver.onSaved = [this] { presetSaved(); };
+}
 
 PresetManager& PresetFlow::presets() const
 {
@@ -18,7 +23,7 @@ PresetManager& PresetFlow::presets() const
 void PresetFlow::rescanPresetLibrary()
 {
     library.listPresetFiles (presets().getUserFolder(), presets().getFactoryFolder());
-    juce::NullCheckedInvocation::invoke (onLibraryChanged);
+    juce::NullCheckedInvocation::invoke (onPresetsChanged);
 }
 
 void PresetFlow::promptUnsavedChanges (std::function<void()> action)
@@ -76,6 +81,9 @@ void PresetFlow::loadPreset (int entryIndex)
             else
                 presets().setCurrent (previous);
         });
+
+    if (browser != nullptr)
+        browser->refreshRowHighlights();
 }
 
 void PresetFlow::initPatch()
@@ -106,6 +114,91 @@ void PresetFlow::changePatch (const std::function<void()>& change)
     juce::NullCheckedInvocation::invoke (onBeforePatchChange);
     change();
     juce::NullCheckedInvocation::invoke (onPatchChanged);
+}
+
+//==============================================================================
+void PresetFlow::openPresetBrowser (bool mayDiscardChanges)
+{
+    if (browser != nullptr)
+        return;
+
+    browser = std::make_unique<PresetBrowserComponent> (presets(), theme);
+    browser->rememberedAuthor = settings.getPresetAuthor();
+    connectBrowser (mayDiscardChanges);
+    editor.addAndMakeVisible (*browser);
+    editorResized();
+    browser->rebuildPresetRows (true);
+    browser->grabKeyboardFocus();
+}
+
+void PresetFlow::openPresetBrowserToSave()
+{
+    openPresetBrowser (false);
+    browser->setSaveMode();
+}
+
+void PresetFlow::closePresetBrowser()
+{
+    browser.reset();
+}
+
+void PresetFlow::editorResized()
+{
+    if (browser != nullptr)
+        browser->setBounds (editor.getLocalBounds());
+}
+
+void PresetFlow::connectBrowser (bool mayDiscardChanges)
+{
+    // The browser posts some calls, which may arrive after the editor has closed.
+    const auto whileOpen = [this] (auto action)
+    {
+        return [safeEditor = juce::Component::SafePointer (&editor), action] (const auto&... arguments)
+        {
+            if (safeEditor != nullptr)
+                action (arguments...);
+        };
+    };
+
+    browser->onClose = whileOpen ([this] { closePresetBrowser(); });
+    browser->onSave = whileOpen ([this] (const PresetDescription& preset) { saver.save (preset); });
+    browser->onPresetDeleted = whileOpen ([this] (const juce::String& name) { presetDeleted (name); });
+    browser->onFavouritesChanged = whileOpen ([this] { juce::NullCheckedInvocation::invoke (onPresetsChanged); });
+    browser->onPresetChosen = whileOpen (
+        [this, mayDiscardChanges] (int entryIndex)
+        {
+            if (mayDiscardChanges)
+                loadPreset (entryIndex);
+            else
+                promptUnsavedChanges ([this, entryIndex] { loadPreset (entryIndex); });
+        });
+}
+
+void PresetFlow::presetSaved()
+{
+    const auto current = presets().getCurrent();
+    library.reindexPresetFile (current.file, current.name);
+    juce::NullCheckedInvocation::invoke (onPresetsChanged);
+
+    // The browser's own button may have led here.
+    juce::MessageManager::callAsync (
+        [this, safeEditor = juce::Component::SafePointer (&editor)]
+        {
+            if (safeEditor != nullptr)
+                closePresetBrowser();
+        });
+}
+
+void PresetFlow::presetDeleted (const juce::String& name)
+{
+    library.removeLibraryEntriesOfFile (name);
+
+    // A factory preset may have been hidden by it.
+    for (const auto& entry : presets().getEntries())
+        if (entry.name == name)
+            library.reindexPresetFile (entry.file, name);
+
+    juce::NullCheckedInvocation::invoke (onPresetsChanged);
 }
 
 /** A new patch starts with the wheel at rest, wherever the last one left it. */

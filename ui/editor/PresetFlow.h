@@ -2,21 +2,17 @@
 #pragma once
 
 #include "state/PresetLibrary.h"
-
-#include <functional>
+#include "state/browser/PresetBrowserComponent.h"
+#include "ui/editor/PresetSaver.h"
 
 namespace halcyne
 {
-
-class EditorAlerts;
-class PresetManager;
-class TransformerProcessor;
 
 /** Takes the patch from one preset to the next, to a new start, or back, and asks before work is lost. */
 class PresetFlow
 {
 public:
-    PresetFlow (TransformerProcessor&, EditorAlerts&);
+    PresetFlow (juce::Component& editor, DesignSystem&, TransformerProcessor&, GlobalSettings&, EditorAlerts&);
 
     /** Another patch is about to take the place of this one: close what shows it. */
     std::function<void()> onBeforePatchChange;
@@ -24,8 +20,8 @@ public:
     /** Another patch is there. */
     std::function<void()> onPatchChanged;
 
-    /** The sub-presets have changed. */
-    std::function<void()> onLibraryChanged;
+    /** There are other presets, or their favourites are others. */
+    std::function<void()> onPresetsChanged;
 
     const PresetLibrary& getLibrary() const noexcept { return library; }
 
@@ -39,19 +35,37 @@ public:
     int findNeighbour (int direction) const;
 
     void stepPreset (int direction);
-    void loadPreset (int entryIndex);
     void initPatch();
     void undo();
     void redo();
 
+    //==============================================================================
+    /** Shows all presets over the editor. The patch may be replaced without a question when the user has agreed to that. */
+    void openPresetBrowser (bool mayDiscardChanges);
+
+    /** The same, with the form that saves the patch. */
+    void openPresetBrowserToSave();
+
+    void closePresetBrowser();
+    void editorResized();
+
 private:
     PresetManager& presets() const;
+    void connectBrowser (bool mayDiscardChanges);
+    void loadPreset (int entryIndex);
+    void presetSaved();
+    void presetDeleted (const juce::String& name);
     void changePatch (const std::function<void()>& change);
     void restModWheel();
 
+    juce::Component& editor;
+    DesignSystem& theme;
     TransformerProcessor& processor;
+    GlobalSettings& settings;
     EditorAlerts& alerts;
     PresetLibrary library;
+    PresetSaver saver;
+    std::unique_ptr<PresetBrowserComponent> browser; // while it is open
 
     JUCE_DECLARE_NON_COPYABLE (PresetFlow)
 };

@@ -63,7 +63,6 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     connectModulation();
 
     presets.rescanPresetLibrary();
-    updatePresetNameButton();
     refreshAfterPatchChange();
     applyDisplaySettings();
     openWindow();
@@ -99,13 +98,19 @@ void TransformerEditor::connectPresets()
 {
     header.undoButton.onClick = [this] { presets.undo(); };
     header.redoButton.onClick = [this] { presets.redo(); };
+    header.saveButton.onClick = [this] { presets.openPresetBrowserToSave(); };
+    header.presetNameButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.openPresetBrowser (true); }); };
     header.initButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.initPatch(); }); };
     header.previousPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (-1); }); };
     header.nextPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (1); }); };
 
     presets.onBeforePatchChange = [this] { visualiser.setFocusedVisualiser ({}, false); };
     presets.onPatchChanged = [this] { refreshAfterPatchChange(); };
-    presets.onLibraryChanged = [this] { layerContent.refreshSubPresetMenus(); };
+    presets.onPresetsChanged = [this]
+    {
+        layerContent.refreshSubPresetMenus();
+        updatePresetNameButton();
+    };
 }
 
 void TransformerEditor::connectLayers()
@@ -177,6 +182,7 @@ void TransformerEditor::resized()
     view.height = getHeight();
     settings.setWindowSize ({ getWidth(), getHeight() });
 
+    presets.editorResized();
     const bool showsAll = ! visualiser.isFullscreen();
 
     for (auto* part : getPartsBelowVisualiser())
@@ -269,7 +275,6 @@ void TransformerEditor::scanFolders()
 
                                      safeThis->processor.getPresetManager().refreshPresetList();
                                      safeThis->presets.rescanPresetLibrary();
-                                     safeThis->updatePresetNameButton();
                                      safeThis->header.scanButton.setToggleState (false, juce::dontSendNotification);
                                  });
 }

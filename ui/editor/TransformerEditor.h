@@ -71,7 +71,7 @@ private:
     bool applyingModPanel = false;
 
     EditorAlerts alerts { *this, theme };
-    PresetFlow presets { processor, alerts };
+    PresetFlow presets { *this, theme, processor, settings, alerts };
 
     VScrollViewport layerViewport;
     LayerContentComponent layerContent { processor, theme, &presets.getLibrary() };
