@@ -445,12 +445,28 @@ void DesignSystem::drawRotarySlider (juce::Graphics& g,
 }
 
 //==============================================================================
+namespace
+{
+constexpr int tooltipMarginX = 8, tooltipMarginY = 5, maxTooltipWidth = 400;
+
+/** Long texts take several lines. */
+juce::TextLayout layOutTooltip (const juce::String& text, const juce::Font& font, juce::Colour colour)
+{
+    juce::AttributedString string;
+    string.append (text, font, colour);
+
+    juce::TextLayout layout;
+    layout.createLayout (string, (float) (maxTooltipWidth - 2 * tooltipMarginX));
+    return layout;
+}
+} // namespace
+
 juce::Rectangle<int>
     DesignSystem::getTooltipBounds (const juce::String& text, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea)
 {
-    const auto font = getRegularFont11();
-    const int width = (int) std::ceil (juce::GlyphArrangement::getStringWidth (font, text)) + 16;
-    const int height = (int) font.getHeight() + 10;
+    const auto layout = layOutTooltip (text, getRegularFont11(), {});
+    const int width = (int) std::ceil (layout.getWidth()) + 2 * tooltipMarginX;
+    const int height = (int) layout.getHeight() + 2 * tooltipMarginY;
     const bool inRightHalf = screenPosition.x > parentArea.getX() + parentArea.getWidth() / 2;
 
     return juce::Rectangle<int> (
@@ -463,9 +479,9 @@ void DesignSystem::drawTooltip (juce::Graphics& g, const juce::String& text, int
     const juce::Rectangle<float> area ((float) width, (float) height);
     g.setColour (findColour (juce::TooltipWindow::backgroundColourId));
     g.fillRoundedRectangle (area, 4.0f);
-    g.setColour (findColour (juce::TooltipWindow::textColourId));
-    g.setFont (getRegularFont11());
-    g.drawText (text, area, juce::Justification::centred);
+
+    const auto layout = layOutTooltip (text, getRegularFont11(), findColour (juce::TooltipWindow::textColourId));
+    layout.draw (g, area.withSizeKeepingCentre (layout.getWidth(), layout.getHeight()));
 }
 
 } // namespace halcyne

@@ -52,5 +52,8 @@ TEST (DesignSystem, opensTooltipsBesideThePointerAndWithinTheWindow)
     EXPECT_EQ (left.getPosition(), juce::Point (162, 170));
     EXPECT_EQ (right.getTopRight(), juce::Point (450, 170));
     EXPECT_EQ (theme.getTooltipBounds ("Depth", { 450, 395 }, window).getBottom(), window.getBottom());
-    EXPECT_EQ (theme.getTooltipBounds (juce::String::repeatedString ("Depth ", 50), { 150, 150 }, window).getWidth(), 400);
+
+    const auto longText = theme.getTooltipBounds (juce::String::repeatedString ("Depth ", 100) + "\n\nEnd", { 150, 150 }, window);
+    EXPECT_TRUE (window.contains (longText));
+    EXPECT_GT (longText.getHeight(), 4 * left.getHeight()) << "it takes several lines";
 }
