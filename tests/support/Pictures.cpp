@@ -12,7 +12,12 @@ juce::Image PictureSheet::add (juce::Component& component, int width, int height
 
 PictureSheet::~PictureSheet()
 {
-    constexpr int margin = 10, sheetWidth = 1400;
+    constexpr int margin = 10;
+    int sheetWidth = 1400;
+
+    for (const auto& picture : pictures)
+        sheetWidth = juce::jmax (sheetWidth, picture.getWidth() + 2 * margin);
+
     const juce::Colour background (0xff10141f); // as dark as the editor's
 
     // Placed twice: once to learn the height, once to draw.
