@@ -12,9 +12,6 @@ namespace halcyne
 
 namespace
 {
-constexpr int maxNameLength = 31;
-constexpr int maxNotesLength = 1000;
-constexpr int maxAuthorLength = 64;
 constexpr const char* documentVersion = "2";
 
 std::unique_ptr<juce::XmlElement> writeDescription (const PresetDescription& preset, Edition edition)
@@ -27,14 +24,14 @@ std::unique_ptr<juce::XmlElement> writeDescription (const PresetDescription& pre
             root->setAttribute (name, text);
     };
 
-    root->setAttribute ("name", preset.name.substring (0, maxNameLength));
+    root->setAttribute ("name", preset.name.substring (0, PresetDescription::maxNameLength));
     root->setAttribute ("category", preset.category);
     root->setAttribute ("favourite", "0");
     root->setAttribute ("version", documentVersion);
     root->setAttribute (stateFormat::savedWithVersion, productVersion);
     root->setAttribute ("mode", identityOf (edition).modeWord);
-    setWhenNotEmpty ("notes", preset.notes.substring (0, maxNotesLength));
-    setWhenNotEmpty ("author", preset.author.substring (0, maxAuthorLength));
+    setWhenNotEmpty ("notes", preset.notes.substring (0, PresetDescription::maxNotesLength));
+    setWhenNotEmpty ("author", preset.author.substring (0, PresetDescription::maxAuthorLength));
     setWhenNotEmpty ("tags", preset.tags.joinIntoString (","));
     return root;
 }
@@ -56,8 +53,8 @@ bool savePresetFile (PresetManager& manager, const PresetDescription& preset, co
     if (! writePresetContainer (file, root->toString(), {}))
         return false;
 
-    manager.setCurrent ({ .name = preset.name.substring (0, maxNameLength),
-                          .notes = preset.notes.substring (0, maxNotesLength),
+    manager.setCurrent ({ .name = preset.name.substring (0, PresetDescription::maxNameLength),
+                          .notes = preset.notes.substring (0, PresetDescription::maxNotesLength),
                           .author = preset.author,
                           .tags = preset.tags,
                           .file = file });

@@ -13,6 +13,8 @@ class PresetManager;
 /** What a preset says of itself. */
 struct PresetDescription
 {
+    static constexpr int maxNameLength = 31, maxNotesLength = 1000, maxAuthorLength = 64; // longer texts are cut
+
     juce::String name {};
     juce::String category {};
     juce::String notes {};

@@ -4,13 +4,13 @@
 #include "plugin/patch/SourceRegistry.h"
 #include "state/PresetCatalogue.h"
 #include "state/PresetDocument.h"
+#include "state/PresetFiles.h"
 
 namespace halcyne
 {
 
 namespace
 {
-constexpr int maxNameLength = 31;
 constexpr const char* fileExtension = ".hcpreset";
 
 /** Notes which sources and engines the layers use. */
@@ -168,6 +168,11 @@ void PresetManager::refreshPresetList()
     current.index = findFile (current.file);
 }
 
+void PresetManager::markFavourite (int entryIndex, bool favourite)
+{
+    entries[(size_t) entryIndex].favourite = favourite;
+}
+
 int PresetManager::findFile (const juce::File& file) const
 {
     const auto found = std::find_if (entries.begin(), entries.end(), [&] (const auto& e) { return isSamePresetFile (e.file, file); });
@@ -235,7 +240,7 @@ void PresetManager::setCurrentPresetFile (const juce::String& path)
 
 juce::File PresetManager::getFileForName (const juce::String& name) const
 {
-    const auto fileName = name.substring (0, maxNameLength).replaceCharacters (":/\\\"'?*|<>", "__________");
+    const auto fileName = name.substring (0, PresetDescription::maxNameLength).replaceCharacters (":/\\\"'?*|<>", "__________");
     return juce::File (juce::File::addTrailingSeparator (folders.user.getFullPathName()) + fileName + fileExtension);
 }
 

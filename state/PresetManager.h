@@ -110,6 +110,9 @@ public:
     /** Reads both folders again. */
     void refreshPresetList();
 
+    /** In the list only; the next reading goes by the file. */
+    void markFavourite (int entryIndex, bool favourite);
+
     /** The positions that pass the category and the rest of the filter, in the order of the sort mode. */
     std::vector<int> getSortedPresetIndices (int category) const;
 

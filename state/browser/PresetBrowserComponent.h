@@ -1,17 +1,20 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "state/PresetFiles.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
-
-#include <functional>
+#include "state/browser/CategoryBackdrop.h"
+#include "state/browser/CloseIconButton.h"
+#include "state/browser/PresetBrowserFooter.h"
+#include "state/browser/PresetEngineColumn.h"
+#include "state/browser/PresetExporter.h"
+#include "state/browser/PresetLibraryColumn.h"
+#include "state/browser/PresetList.h"
+#include "state/browser/PresetSaveForm.h"
+#include "state/browser/PresetSearchBar.h"
+#include "state/browser/PresetTagColumn.h"
+#include "ui/editor/EditorAlerts.h"
 
 namespace halcyne
 {
-
-class DesignSystem;
-class PresetManager;
 
 /** Lies over the whole editor and shows the presets: to browse and load them, or to save the patch as one.
 
@@ -22,13 +25,13 @@ class PresetBrowserComponent final : public juce::Component
 {
 public:
     PresetBrowserComponent (PresetManager&, DesignSystem&);
-    ~PresetBrowserComponent() override;
 
     //==============================================================================
-    /** Load this entry of the manager's list. The browser may be gone by then. */
+    /** Load this entry of the manager's list. */
     std::function<void (int entryIndex)> onPresetChosen;
 
-    /** Delete the browser. It is safe to do so at once. */
+    /** Delete the browser. A message calls this, and then onPresetChosen for a double-clicked preset, even when the
+        browser is gone by then. */
     std::function<void()> onClose;
 
     /** Save the patch under this description. The form stays open with what was typed, in case it can't be saved. */
@@ -53,15 +56,57 @@ public:
 
     //==============================================================================
     void paint (juce::Graphics&) override;
+    void resized() override;
     void mouseDown (const juce::MouseEvent&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override {}
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
-    juce::Rectangle<int> getPanelBounds() const;
+    std::vector<Component*> getBrowsingParts();
+    void connectFilter();
+    void connectList();
+    void connectForm();
+
+    const PresetEntry* findEntry (int index) const;
+    const PresetEntry* getShownPreset() const;
+
+    void changeFilter (bool scrollToCurrent, const std::function<void (PresetFilter&)>& change);
+    void chooseCategory (int category);
+    void clickTag (const juce::String& tag);
+    void showFilter();
+    void showPreset();
+
+    void loadAfter (int milliseconds, int entryIndex);
+    void loadPreset();
+    void closeAndLoad (int entryIndex);
+    void postClose();
+
+    void clickFavourite (int entryIndex);
+    void askToDelete (int entryIndex);
+    void deletePreset (const juce::File&, const juce::String& name);
 
     PresetManager& presets;
     DesignSystem& theme;
+    EditorAlerts alerts { *this, theme };
+    PresetExporter exporter { presets, alerts };
+
+    bool saving = false;
+    PresetDescription draft; // its category and tags, while saving
+
+    CategoryBackdrop backdrop;
+    PresetSearchBar searchBar;
+    PresetLibraryColumn library;
+    PresetEngineColumn engines;
+    PresetTagColumn tags;
+    PresetList list;
+    PresetSaveForm form;
+    PresetBrowserFooter footer;
+    juce::Label count;
+    juce::TextButton clearButton { "CLEAR" }, exportButton { "Export" }, saveButton { "SAVE..." };
+    CloseIconButton closeButton;
+
+    juce::File fileToLoad;
+    juce::TimedCallback loadDelay;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (PresetBrowserComponent)
 };

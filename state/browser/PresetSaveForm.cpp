@@ -1,0 +1,108 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/browser/PresetSaveForm.h"
+
+#include "state/PresetCatalogue.h"
+#include "state/browser/PresetBrowserStyle.h"
+#include "ui/editor/DesignSystem.h"
+
+namespace halcyne
+{
+
+PresetSaveForm::PresetSaveForm (DesignSystem& t) : theme (t)
+{
+    styleBrowserField (name.editor, theme, "Preset name");
+    styleBrowserField (author.editor, theme, "Author");
+    styleBrowserField (notes.editor, theme, "Description - what it is and how to play it");
+
+    for (auto* field : { &name, &author, &notes })
+    {
+        field->editor.setTextToShowWhenEmpty (field->editor.getTextToShowWhenEmpty(), juce::Colour (0xff8b93a1));
+        field->editor.onEscapeKey = [this] { juce::NullCheckedInvocation::invoke (onEscapeKey); };
+        addAndMakeVisible (field->editor);
+    }
+
+    name.editor.setInputRestrictions (PresetDescription::maxNameLength);
+    author.editor.setInputRestrictions (PresetDescription::maxAuthorLength);
+    notes.editor.setInputRestrictions (PresetDescription::maxNotesLength);
+
+    notes.editor.setJustification (juce::Justification::topLeft);
+    notes.editor.setIndents (6, 6);
+    notes.editor.setMultiLine (true, true);
+
+    for (auto* child : notes.editor.getChildren())
+        if (auto* viewport = dynamic_cast<juce::Viewport*> (child))
+            styleBrowserScrollBar (*viewport);
+
+    notes.editor.setReturnKeyStartsNewLine (true);
+
+    for (auto* button : { &saveButton, &cancelButton })
+    {
+        styleBrowserKey (*button, theme);
+        addAndMakeVisible (button);
+    }
+
+    saveButton.onClick = [this]
+    {
+        if (read().name.isEmpty())
+            focusName();
+        else
+            juce::NullCheckedInvocation::invoke (onSave);
+    };
+    cancelButton.onClick = [this] { juce::NullCheckedInvocation::invoke (onCancel); };
+}
+
+void PresetSaveForm::fill (const PresetDescription& preset)
+{
+    name.editor.setText (preset.name, false);
+    author.editor.setText (preset.author.isNotEmpty() ? preset.author : juce::String (defaultPresetAuthor), false);
+    notes.editor.setText (preset.notes, false);
+}
+
+PresetDescription PresetSaveForm::read() const
+{
+    const auto typedAuthor = author.editor.getText().trim();
+    return { .name = name.editor.getText().trim().substring (0, PresetDescription::maxNameLength),
+             .notes = notes.editor.getText(),
+             .author = typedAuthor.isNotEmpty() ? typedAuthor : juce::String (defaultPresetAuthor) };
+}
+
+void PresetSaveForm::focusName()
+{
+    if (isShowing())
+        name.editor.grabKeyboardFocus();
+}
+
+void PresetSaveForm::paint (juce::Graphics& g)
+{
+    g.setColour (theme.getPaletteColour (DesignSystem::offText));
+    g.setFont (theme.getMediumFont (10.5f));
+    g.drawText ("SAVING THIS PRESET", getLocalBounds().withHeight (16), juce::Justification::centredLeft);
+    g.setFont (theme.getMediumFont (10.0f));
+
+    for (const auto* field : { &name, &author, &notes })
+        g.drawText (field->label, 0, field->labelY, getWidth(), 14, juce::Justification::centredLeft);
+}
+
+void PresetSaveForm::resized()
+{
+    constexpr int labelHeight = 16, lineHeight = 34, gap = 16, buttonHeight = 36;
+    auto area = getLocalBounds().withTrimmedTop (18);
+
+    auto buttons = area.removeFromBottom (buttonHeight);
+    saveButton.setBounds (buttons.removeFromLeft (juce::jmin (buttons.getWidth() / 2, 180)));
+    buttons.removeFromLeft (12);
+    cancelButton.setBounds (buttons.removeFromLeft (140));
+    area.removeFromBottom (12);
+
+    for (auto* field : { &name, &author })
+    {
+        field->labelY = area.removeFromTop (labelHeight).getY();
+        field->editor.setBounds (area.removeFromTop (lineHeight));
+        area.removeFromTop (gap);
+    }
+
+    notes.labelY = area.removeFromTop (labelHeight).getY();
+    notes.editor.setBounds (area);
+}
+
+} // namespace halcyne
