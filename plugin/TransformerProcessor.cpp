@@ -3,7 +3,11 @@
 
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
-#include "state/PresetLibrary.h"
+#include "state/EngineLoader.h"
+#include "state/HostChunk.h"
+#include "state/PatchRestorer.h"
+#include "state/PatchWriter.h"
+#include "state/PoolPlaces.h"
 #include "ui/editor/TransformerEditor.h"
 
 namespace halcyne
@@ -52,7 +56,8 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       modulation (edition),
       blocks ({ patch, hostParameters, modulation, layerPool, isInstrument() }),
       editor (*this),
-      presetManager (edition)
+      presetManager (edition),
+      sourcePatches (presetManager)
 {
     modulation.slotParameterId = [this] (int slot) { return findSlotParameterId (slot); };
 
@@ -200,6 +205,9 @@ void TransformerProcessor::process (juce::AudioBuffer<float>& audio, const juce:
 //==============================================================================
 void TransformerProcessor::doDeferredWork()
 {
+    if (dirtyNoticeWaits.exchange (false))
+        tellDirtyStateChanged();
+
     if (blocks.getLatency() != getLatencySamples())
         updateLatency();
 
@@ -248,10 +256,10 @@ void TransformerProcessor::editorHasRebuiltFor (int version)
 //==============================================================================
 void TransformerProcessor::markDirty()
 {
-    if (dirtySuspensions.load() == 0 && ! dirty.exchange (true))
-        notifier.note (HostNotifier::dirtyStateChanged);
+    if (dirtySuspensions.load() > 0)
+        return;
 
-    notifier.note (HostNotifier::patchChanged);
+    notifier.note (HostNotifier::patchChanged | (dirty.exchange (true) ? 0u : HostNotifier::dirtyStateChanged));
 }
 
 void TransformerProcessor::markClean()
@@ -269,6 +277,12 @@ void TransformerProcessor::parameterGestureChanged (int, bool gestureIsStarting)
 
 void TransformerProcessor::tellDirtyStateChanged()
 {
+    if (! juce::MessageManager::existsAndIsCurrentThread())
+    {
+        dirtyNoticeWaits.store (true); // the deferred work tells them
+        return;
+    }
+
     dirtyListeners.call ([] (DirtyListener& listener) { listener.dirtyStateChanged(); });
 }
 
@@ -639,44 +653,83 @@ std::unique_ptr<TransformerVisualiserPanel>
 }
 
 //==============================================================================
-void TransformerProcessor::applyEngineState (int, int, const PresetLibraryEntry&) {}
+void TransformerProcessor::applyEngineState (int layer, int slot, const PresetLibraryEntry& entry)
+{
+    loadEngine (*this, layer, slot, entry);
+}
 
 juce::ValueTree TransformerProcessor::buildStateTree()
 {
-    return parameterTree.copyState();
+    return PatchWriter (*this).write();
 }
 
 bool TransformerProcessor::restoreStateTree (const juce::ValueTree& state)
 {
-    parameterTree.replaceState (state.createCopy());
-    return true;
+    const PatchEdit edit (notifier);
+    const bool restored = PatchRestorer (*this).restore (state);
+
+    if (restored)
+        notifier.note (HostNotifier::patchChanged);
+
+    return restored;
+}
+
+void TransformerProcessor::resolveSynthWaveTables()
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+        if (auto& source = patch.getLayer (i).source.object)
+            source->waveTablesChanged();
+}
+
+//==============================================================================
+juce::ValueTree TransformerProcessor::captureUndoState()
+{
+    const PatchEdit reading (notifier);
+    auto state = buildStateTree();
+    state.appendChild (PoolPlaces::write (patch), nullptr); // host automation keeps its knobs
+    return state;
+}
+
+void TransformerProcessor::replaceByUndo (const juce::ValueTree& state)
+{
+    const PatchEdit edit (notifier);
+    restoreStateTree (state);
+    markDirty(); // other edits since the last save are still in it
 }
 
 void TransformerProcessor::pushUndoState()
 {
-    undoHistory.push (buildStateTree());
+    undoHistory.push (captureUndoState());
 }
 
 bool TransformerProcessor::undo()
 {
-    return canUndo() && restoreStateTree (undoHistory.undo (buildStateTree()));
+    if (! canUndo())
+        return false;
+
+    replaceByUndo (undoHistory.undo (captureUndoState()));
+    return true;
 }
 
 bool TransformerProcessor::redo()
 {
-    return canRedo() && restoreStateTree (undoHistory.redo (buildStateTree()));
+    if (! canRedo())
+        return false;
+
+    replaceByUndo (undoHistory.redo (captureUndoState()));
+    return true;
 }
 
 void TransformerProcessor::getStateInformation (juce::MemoryBlock& destination)
 {
-    if (const auto xml = parameterTree.copyState().createXml())
-        copyXmlToBinary (*xml, destination);
+    writeHostChunk (*this, destination);
 }
 
 void TransformerProcessor::setStateInformation (const void* data, int size)
 {
-    if (const auto xml = getXmlFromBinary (data, size); xml != nullptr && xml->hasTagName (parameterTree.state.getType()))
-        parameterTree.replaceState (juce::ValueTree::fromXml (*xml));
+    readHostChunk (*this, data, size);
 }
 
 } // namespace halcyne

@@ -14,6 +14,7 @@
 #include "plugin/transformer/TransformerRegistry.h"
 #include "state/EditorView.h"
 #include "state/PresetManager.h"
+#include "state/SourcePatches.h"
 #include "state/UndoHistory.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -80,7 +81,9 @@ public:
     HostNotifier& getNotifier() noexcept { return notifier; }
     BlockProcessor& getBlocks() noexcept { return blocks; }
     PresetManager& getPresetManager() noexcept { return presetManager; }
+    SourcePatches& getSourcePatches() noexcept { return sourcePatches; }
     EditorView& getEditorView() noexcept { return editorView; }
+    PatchEditor& getPatchEditor() noexcept { return editor; }
     Meters& getMeters() noexcept { return blocks.getMeters(); }
     const Transport& getTransport() const noexcept { return blocks.getTransport(); }
 
@@ -94,7 +97,7 @@ public:
     bool isSidechainActive() const;
 
     //==============================================================================
-    /** Hears when the patch changes from clean to dirty and back. Any thread. */
+    /** Hears when the patch changes from clean to dirty and back. Message thread. */
     class DirtyListener
     {
     public:
@@ -166,7 +169,7 @@ public:
     /** The whole patch with its audio: what undo keeps, and what a preset is written from. */
     juce::ValueTree buildStateTree();
 
-    /** Puts a saved patch in place of this one. False, and no change, when it can't be read. The patch is clean then. */
+    /** Puts a saved patch in place of this one, which is clean then. False, and no change, when it can't be read. */
     bool restoreStateTree (const juce::ValueTree&);
 
     /** Call it just before an edit that undo() shall take back. */
@@ -177,6 +180,9 @@ public:
     bool redo();
     bool canUndo() const noexcept { return undoHistory.canUndo(); }
     bool canRedo() const noexcept { return undoHistory.canRedo(); }
+
+    /** Has every source look for its wavetables again. */
+    void resolveSynthWaveTables();
 
     //==============================================================================
     bool canAddLayer() const;
@@ -253,6 +259,9 @@ private:
     void nameHostParameters();
     juce::String findSlotParameterId (int slot) const;
 
+    juce::ValueTree captureUndoState();
+    void replaceByUndo (const juce::ValueTree&);
+
     void doDeferredWork();
     void tellSourcesSteadyTempo (float tempo);
 
@@ -267,12 +276,14 @@ private:
     BlockProcessor blocks;
     PatchEditor editor;
     PresetManager presetManager;
+    SourcePatches sourcePatches;
     EditorView editorView;
     UndoHistory undoHistory;
 
     std::atomic<bool> bypassed { false };
     std::atomic<bool> dirty { false };
     std::atomic<int> dirtySuspensions { 0 };
+    std::atomic<bool> dirtyNoticeWaits { false };
     std::atomic<int> topologyVersion { 0 };
     std::atomic<double> tailLength { 0.0 };
     float toldTempo = 0.0f;

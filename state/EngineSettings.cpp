@@ -30,7 +30,8 @@ EngineSettings readEngineSettings (const juce::var& engine, float mix, float lev
              .modifierSourceLayer = readInt (engine["modifierSourceLayer"], -1),
              .sampleParameters = readParameterValues (engine["sampleParams"]),
              .sampleFileName = engine["sampleFileName"].toString(),
-             .sampleAudio = engine["sampleAudio"].toString() };
+             .sampleAudio = engine["sampleAudio"].toString(),
+             .sampleAudioReference = engine["sampleAudioRef"].toString() };
 }
 
 } // namespace halcyne

@@ -1,15 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_core/juce_core.h>
-
-#include <map>
+#include "plugin/parameters/ParameterDescriptor.h"
 
 namespace halcyne
 {
-
-/** Parameter values in their own units, by id. */
-using ParameterValues = std::map<juce::String, float>;
 
 /** The members of a JSON object that are numbers. */
 ParameterValues readParameterValues (const juce::var& object);
@@ -28,7 +23,8 @@ struct EngineSettings
     int modifierSourceLayer = -1;
     ParameterValues sampleParameters {};
     juce::String sampleFileName {};
-    juce::String sampleAudio {}; // FLAC in base64
+    juce::String sampleAudio {};          // FLAC in base64
+    juce::String sampleAudioReference {}; // of a preset's engine: the chunk that holds it
 };
 
 /** Reads an engine's object of a saved patch. Mix and level keep what is given here when they are missing. */

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetContainer.h"
 
+#include <filesystem>
+
 namespace halcyne
 {
 
@@ -146,6 +148,17 @@ bool writeFile (const juce::File& file, const juce::String& xml, const PresetBlo
     out.flush();
     return out.getStatus().wasOk();
 }
+
+/** The framework would delete the target first where this fails. */
+bool renameOver (const juce::File& file, const juce::File& target)
+{
+    const auto pathOf = [] (const juce::File& f)
+    { return std::filesystem::path (reinterpret_cast<const char8_t*> (f.getFullPathName().toRawUTF8())); };
+
+    std::error_code error;
+    std::filesystem::rename (pathOf (file), pathOf (target), error);
+    return ! error;
+}
 } // namespace
 
 //==============================================================================
@@ -178,7 +191,7 @@ bool writePresetContainer (const juce::File& target, const juce::String& xml, co
     const juce::File temporary (target.getFullPathName() + ".tmp");
     temporary.deleteFile();
 
-    if (writeFile (temporary, xml, blobs) && temporary.replaceFileIn (target))
+    if (writeFile (temporary, xml, blobs) && renameOver (temporary, target))
         return true;
 
     temporary.deleteFile();

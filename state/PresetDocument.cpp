@@ -27,7 +27,10 @@ juce::XmlElement* PresetDocument::getState() const
     if (! isValid())
         return nullptr;
 
-    return hasDescription() ? root->getChildByName (stateFormat::root) : root.get();
+    if (hasDescription())
+        return root->getChildByName (stateFormat::root);
+
+    return root->hasTagName (stateFormat::root) ? root.get() : nullptr;
 }
 
 juce::var PresetDocument::getTopology() const

@@ -1,11 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetFiles.h"
 
-#include "state/PresetCatalogue.h"
-#include "state/PresetContainer.h"
+#include "state/EmbeddedAudio.h"
 #include "state/PresetDocument.h"
 #include "state/PresetManager.h"
 #include "state/StateFormat.h"
+#include "state/TopologyDocument.h"
 
 namespace halcyne
 {
@@ -35,22 +35,40 @@ std::unique_ptr<juce::XmlElement> writeDescription (const PresetDescription& pre
     setWhenNotEmpty ("tags", preset.tags.joinIntoString (","));
     return root;
 }
+
+CurrentPreset describe (const PresetDocument& document, const juce::File& file)
+{
+    if (! document.hasDescription())
+        return { .name = file.getFileNameWithoutExtension(), .file = file };
+
+    return { .name = document.getName (file),
+             .notes = document.getRoot().getStringAttribute ("notes"),
+             .author = document.getAuthor(),
+             .tags = document.getTags(),
+             .file = file };
+}
 } // namespace
 
 //==============================================================================
 bool savePresetFile (PresetManager& manager, const PresetDescription& preset, const juce::ValueTree& state)
 {
-    auto stateXml = state.createXml();
+    const auto topology = readTopology (state).clone(); // the state keeps its audio
 
-    if (preset.name.isEmpty() || stateXml == nullptr)
+    if (preset.name.isEmpty() || topology.isVoid())
         return false;
 
-    auto root = writeDescription (preset, manager.getEdition());
-    root->addChildElement (stateXml.release());
+    PresetBlobs blobs;
+    moveAudioIntoBlobs (topology, blobs);
 
+    auto withoutAudio = state.createCopy();
+    setTopology (withoutAudio, topology);
+    writeTopologyAsText (withoutAudio, juce::JSON::Spacing::singleLine);
+
+    auto root = writeDescription (preset, manager.getEdition());
+    root->addChildElement (withoutAudio.createXml().release());
     const auto file = manager.getFileForName (preset.name);
 
-    if (! writePresetContainer (file, root->toString(), {}))
+    if (! writePresetContainer (file, root->toString(), blobs))
         return false;
 
     manager.setCurrent ({ .name = preset.name.substring (0, PresetDescription::maxNameLength),
@@ -74,12 +92,19 @@ bool loadPresetFile (PresetManager& manager, int index, juce::ValueTree& state)
     if (document.getState() == nullptr)
         return false;
 
-    state = juce::ValueTree::fromXml (*document.getState());
-    manager.setCurrent ({ .name = document.getName (file),
-                          .notes = document.getRoot().getStringAttribute ("notes"),
-                          .author = document.getAuthor(),
-                          .tags = document.getTags(),
-                          .file = file });
+    auto loaded = juce::ValueTree::fromXml (*document.getState());
+    const auto topology = readTopology (loaded);
+
+    if (topology.isVoid())
+        return false;
+
+    if (restoreWaveTableAudioFromBlobs (topology, container.blobs, manager.getWaveTableFolder()) > 0)
+        manager.noteWaveTablesWritten();
+
+    moveAudioOutOfBlobs (topology, container.blobs);
+    setTopology (loaded, topology);
+    state = loaded;
+    manager.setCurrent (describe (document, file));
     return true;
 }
 

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetManager.h"
 
-#include "plugin/patch/SourceRegistry.h"
+#include "state/LegacyState.h"
 #include "state/PresetCatalogue.h"
 #include "state/PresetDocument.h"
 #include "state/PresetFiles.h"
@@ -29,7 +29,7 @@ void describeTopology (const juce::var& topology, PresetEntry& entry)
 
     for (const auto& layer : *layers)
     {
-        const auto source = (SourceType) (int) layer["source"];
+        const auto source = readSourceType (layer);
         entry.hasSidechainLayer |= source == SourceType::sidechain;
         entry.hasSampleLayer |= source == SourceType::sample;
         entry.hasNoiseLayer |= source == SourceType::noise;
@@ -85,6 +85,50 @@ std::optional<PresetEntry> readPresetMetadata (Edition edition, const juce::File
     return entry;
 }
 
+/** What the files said when they were last read. It serves all instances: a host may make dozens of them at once. */
+class KnownFiles
+{
+public:
+    static KnownFiles& instance()
+    {
+        static KnownFiles files;
+        return files;
+    }
+
+    /** Reads the file unless that was done before and it seems unchanged. */
+    std::optional<PresetEntry> get (Edition edition, const juce::File& file, bool isFactory)
+    {
+        {
+            const juce::ScopedLock scopedLock (lock);
+            const auto found = files.find ({ edition, file.getFullPathName() });
+
+            if (found != files.end() && found->second.modified == file.getLastModificationTime() && found->second.size == file.getSize())
+                return found->second.entry;
+        }
+
+        return read (edition, file, isFactory);
+    }
+
+    std::optional<PresetEntry> read (Edition edition, const juce::File& file, bool isFactory)
+    {
+        const KnownFile known { file.getLastModificationTime(), file.getSize(), readPresetMetadata (edition, file, isFactory) };
+        const juce::ScopedLock scopedLock (lock);
+        files[{ edition, file.getFullPathName() }] = known;
+        return known.entry;
+    }
+
+private:
+    struct KnownFile
+    {
+        juce::Time modified;
+        juce::int64 size;
+        std::optional<PresetEntry> entry; // nothing when it is no preset of the edition
+    };
+
+    juce::CriticalSection lock;
+    std::map<std::pair<Edition, juce::String>, KnownFile> files;
+};
+
 bool hasSource (const PresetEntry& entry, int source) noexcept
 {
     switch (source)
@@ -137,17 +181,23 @@ PresetManager::PresetManager (Edition editionToUse, const PresetFolders& folders
     : edition (editionToUse), folders (foldersToUse)
 {
     folders.user.createDirectory();
-    refreshPresetList();
+    readFolders (false);
 }
 
-void PresetManager::refreshPresetList()
+void PresetManager::readFolders (bool readKnownFilesAgain)
 {
+    const auto read = [&] (const juce::File& file, bool isFactory)
+    {
+        return readKnownFilesAgain ? KnownFiles::instance().read (edition, file, isFactory)
+                                   : KnownFiles::instance().get (edition, file, isFactory);
+    };
+
     std::vector<PresetEntry> found;
     juce::StringArray userFileNames;
 
     for (const auto& file : findPresetFiles (folders.user))
     {
-        if (auto entry = readPresetMetadata (edition, file, false))
+        if (auto entry = read (file, false))
         {
             found.push_back (std::move (*entry));
             userFileNames.add (file.getFileName());
@@ -156,13 +206,14 @@ void PresetManager::refreshPresetList()
 
     for (const auto& file : findPresetFiles (folders.factory))
         if (! userFileNames.contains (file.getFileName(), true))
-            if (auto entry = readPresetMetadata (edition, file, true))
+            if (auto entry = read (file, true))
                 found.push_back (std::move (*entry));
 
     std::stable_sort (found.begin(),
                       found.end(),
                       [] (const auto& a, const auto& b) { return isInOrder (PresetOrder::nameAscending, a, b); });
 
+    ++listVersion;
     const juce::ScopedLock scopedLock (lock);
     entries.swap (found);
     current.index = findFile (current.file);
@@ -236,6 +287,7 @@ void PresetManager::setCurrentPresetFile (const juce::String& path)
 {
     const juce::ScopedLock scopedLock (lock);
     current.file = juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
+    current.index = findFile (current.file);
 }
 
 juce::File PresetManager::getFileForName (const juce::String& name) const

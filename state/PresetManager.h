@@ -46,10 +46,13 @@ struct PresetEntry
     juce::String savedWithVersion {};
 };
 
+/** The name of the patch that a new instance starts with. */
+inline constexpr const char* initPresetName = "Init";
+
 /** The preset that the patch was last loaded from or saved to. */
 struct CurrentPreset
 {
-    juce::String name { "Init" };
+    juce::String name { initPresetName };
     juce::String notes {};
     juce::String author {};
     juce::StringArray tags {};
@@ -108,7 +111,10 @@ public:
     const std::vector<PresetEntry>& getEntries() const noexcept { return entries; }
 
     /** Reads both folders again. */
-    void refreshPresetList();
+    void refreshPresetList() { readFolders (true); }
+
+    /** Another number after each reading. */
+    int getListVersion() const noexcept { return listVersion; }
 
     /** In the list only; the next reading goes by the file. */
     void markFavourite (int entryIndex, bool favourite);
@@ -142,11 +148,13 @@ public:
     bool takeWaveTablesWrittenFlag() noexcept { return waveTablesWritten.exchange (false); }
 
 private:
+    void readFolders (bool readKnownFilesAgain);
     int findFile (const juce::File&) const;
 
     const Edition edition;
     const PresetFolders folders;
     PresetFilter filter;
+    int listVersion = 0;
 
     mutable juce::CriticalSection lock; // guards what follows against other threads than the message thread
     std::vector<PresetEntry> entries;

@@ -56,6 +56,7 @@ public:
 
     /** While a new patch is being installed the output is silent. */
     void setRestoring (bool shouldFadeOut) noexcept { master.setRestoring (shouldFadeOut); }
+    bool isFadingOut() const noexcept { return master.isFadingOut(); }
 
     /** Starts all levels from unity and the output from silence. Callback lock held. */
     void patchWasReplaced() noexcept;

@@ -121,6 +121,8 @@ void MasterSection::fadeAroundRestore (float* left, float* right, int numSamples
         left[i] *= restoreGain;
         right[i] *= restoreGain;
     }
+
+    fadingOut.store (restoreGain > target);
 }
 
 void MasterSection::limit (float* left, float* right, int numSamples, std::atomic<float>& tripped) noexcept

@@ -24,6 +24,9 @@ public:
 
     void setRestoring (bool shouldFadeOut) noexcept { restoring.store (shouldFadeOut); }
 
+    /** True when the last block was on its way to silence. */
+    bool isFadingOut() const noexcept { return fadingOut.load(); }
+
     /** Starts the gains from unity and the restore fade from silence. */
     void patchWasReplaced() noexcept;
 
@@ -39,6 +42,7 @@ private:
     float compressorEnvelope = 0.0f; // dB of gain reduction
 
     std::atomic<bool> restoring { false };
+    std::atomic<bool> fadingOut { false };
     float restoreGain = 1.0f;
     float restoreStep = 1.0f;
 

@@ -3,10 +3,14 @@
 
 #include <juce_core/juce_core.h>
 
+#include <map>
 #include <vector>
 
 namespace halcyne
 {
+
+/** Parameter values in their own units, by id. */
+using ParameterValues = std::map<juce::String, float>;
 
 /** Everything the plug-in knows of one parameter of an engine, a source or a modulator.
 

@@ -95,9 +95,17 @@ public:
     virtual int copyVoiceModulation (float* /*values*/, int /*maxValues*/) const { return 0; }
     virtual int copyVoiceRouteSlews (float* /*values*/, int /*maxValues*/) const { return 0; }
 
-    /** Everything but the parameters, as members of the layer's object in a saved patch. Message thread. */
+    /** Writes what the parameters don't hold, as members of the layer's object in a saved patch. The parameters, as the
+        pool has them, stand there already. A host may save on a thread of its own. */
     virtual void writeState (juce::DynamicObject& /*layer*/) const {}
-    virtual void readState (const juce::var& /*layer*/) {}
+
+    /** Reads it back. The parameters are set just after, to the saved values, which the source may correct in here: a
+        table that was saved by its name may have another number now. Missing and damaged members are passed over.
+        A layer's source is not in the patch yet; an engine's sample may be playing. */
+    virtual void readState (const juce::var& /*layer*/, ParameterValues& /*parameters*/) {}
+
+    /** Files were added to the wavetable library or have left it. Message thread. */
+    virtual void waveTablesChanged() {}
 
     virtual std::unique_ptr<juce::Component> createPanel (DesignSystem&, TransformerProcessor&, const ParameterBindings&)
     {

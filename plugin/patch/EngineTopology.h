@@ -37,6 +37,9 @@ struct SourceSlot
     LayerSource from {};
     std::unique_ptr<AudioSource> object {};
     PoolAllocation run {};
+
+    /** What a saved patch says of a source that can't be made here. It is written back when the patch is saved. */
+    juce::NamedValueSet unread {};
 };
 
 /** An engine's second signal; a sample has a player and a run of its own. */
@@ -46,6 +49,7 @@ struct ModifierSlot
     int layer = -1; // for the output of another layer
     std::unique_ptr<AudioSource> sample {};
     PoolAllocation run {};
+    juce::NamedValueSet unread {}; // as in a SourceSlot
 };
 
 /** One engine of a layer with its pool runs, its mix and level and its modifier. */

@@ -320,7 +320,10 @@ void PatchEditor::resetToInit()
 
     install (makeInitPatch(), [this] { setAllToDefaults(); });
     applySynthDefaults (0);
+    processor.presetManager.selectPresetByName (initPresetName);
+    processor.presetManager.setCurrentPresetFile ({});
     processor.markClean();
+    processor.notifier.note (HostNotifier::patchChanged);
 }
 
 EngineTopology PatchEditor::makeEmptyPatch() const

@@ -8,10 +8,10 @@ namespace halcyne
 
 namespace
 {
-constexpr SourceKind kinds[] { { SourceType::sample, "sample_src_L", "Sample" },
-                               { SourceType::noise, "noise_src_L", "Noise" },
-                               { SourceType::synthesiser, "synth_src_L", "Synth" },
-                               { SourceType::particles, "particles_src_L", "Particles" } };
+constexpr SourceKind kinds[] { { SourceType::sample, "sample_src_L", "Sample", "sourceSampleParams" },
+                               { SourceType::noise, "noise_src_L", "Noise", "sourceNoiseParams" },
+                               { SourceType::synthesiser, "synth_src_L", "Synth", "sourceSynthParams" },
+                               { SourceType::particles, "particles_src_L", "Particles", "sourceParticleParams" } };
 } // namespace
 
 std::unique_ptr<TransformerVisualiserPanel> AudioSource::createVisualiser (DesignSystem&, TransformerProcessor&, const ParameterBindings&)

@@ -29,6 +29,7 @@ struct SourceKind
     SourceType type;
     const char* runOwner; // owner name of its pool run, before the layer's index
     const char* hostName; // how the host's parameter list calls it
+    const char* stateKey; // of its parameters in a saved layer
 };
 
 /** What a parameter of a layer's new source starts with in place of its default. */

@@ -43,6 +43,9 @@ public:
     int getLatencySamples() const override { return (int) parameters[latency]; }
     double getTailLengthSeconds() const override { return 0.0; }
 
+    juce::var getCustomState() const override { return customState; }
+    void setCustomState (const juce::var& state) override { customState = state; }
+
     void noteOn (int note, float) override { notes.push_back (note); }
     void noteOff (int note) override { notes.push_back (-note); }
 
@@ -54,6 +57,7 @@ public:
     }
     std::unique_ptr<halcyne::TransformerVisualiserPanel> createVisualiser (halcyne::DesignSystem&) override { return {}; }
 
+    juce::var customState;
     int numResets = 0;
     std::vector<int> notes; // switched off ones are negative
 

@@ -1,0 +1,159 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/EmbeddedAudio.h"
+
+#include "state/PresetLibrary.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int numOscillators = 3;
+constexpr const char* sampleAudio = "sampleAudio";
+constexpr const char* impulseAudio = "irAudio";
+constexpr const char* waveTableAudio = "sourceSynthWaveTableAudio";
+
+juce::String referenceTo (const juce::String& member)
+{
+    return member + "Ref";
+}
+
+juce::StringArray layerAudioMembers()
+{
+    juce::StringArray members { "sourceSampleAudio" };
+
+    for (const auto* stem : { "sourceSynthGrainAudio", waveTableAudio })
+        for (int i = 1; i <= numOscillators; ++i)
+            members.add (stem + juce::String (i));
+
+    return members;
+}
+
+/** Calls the function with every object that may hold audio, the member's name and the name of its chunk. */
+template <typename Function>
+void forEachAudioMember (const juce::var& topology, Function&& function)
+{
+    static const auto layerMembers = layerAudioMembers();
+    const auto* layers = topology["layers"].getArray();
+
+    const auto visit = [&] (const juce::var& object, const juce::String& member, const juce::String& chunkPrefix)
+    {
+        if (auto* members = object.getDynamicObject())
+            function (*members, member, chunkPrefix + "." + member);
+    };
+
+    for (int i = 0; layers != nullptr && i < layers->size(); ++i)
+    {
+        const auto& layer = layers->getReference (i);
+        const auto* engines = layer["engines"].getArray();
+
+        for (const auto& member : layerMembers)
+            visit (layer, member, "L" + juce::String (i));
+
+        for (int e = 0; engines != nullptr && e < engines->size(); ++e)
+        {
+            const auto& engine = engines->getReference (e);
+            const auto prefix = "L" + juce::String (i) + "E" + juce::String (e);
+            visit (engine, sampleAudio, prefix);
+            visit (engine["customState"], impulseAudio, prefix);
+        }
+    }
+}
+
+const juce::MemoryBlock* findBlob (const PresetBlobs& blobs, const juce::String& name)
+{
+    const auto found = blobs.find (name);
+    return found != blobs.end() && ! found->second.isEmpty() ? &found->second : nullptr;
+}
+
+void moveAudioBack (juce::DynamicObject& object, const juce::String& member, const PresetBlobs& blobs)
+{
+    const auto reference = referenceTo (member);
+
+    if (! object.hasProperty (reference))
+        return;
+
+    if (const auto* blob = findBlob (blobs, object.getProperty (reference).toString()))
+        object.setProperty (member, juce::Base64::toBase64 (blob->getData(), blob->getSize()));
+
+    object.removeProperty (reference);
+}
+
+bool writeNewFile (const juce::File& file, const juce::MemoryBlock& bytes)
+{
+    return file.getParentDirectory().createDirectory().wasOk() && file.replaceWithData (bytes.getData(), bytes.getSize());
+}
+} // namespace
+
+//==============================================================================
+void moveAudioIntoBlobs (const juce::var& topology, PresetBlobs& blobs)
+{
+    forEachAudioMember (topology,
+                        [&] (juce::DynamicObject& object, const juce::String& member, const juce::String& chunkName)
+                        {
+                            const auto text = object.getProperty (member).toString();
+                            object.removeProperty (member);
+
+                            if (text.isEmpty())
+                                return;
+
+                            juce::MemoryOutputStream bytes;
+
+                            if (juce::Base64::convertFromBase64 (bytes, text))
+                                blobs.try_emplace (chunkName, bytes.getMemoryBlock());
+
+                            object.setProperty (referenceTo (member), chunkName);
+                        });
+}
+
+void moveAudioOutOfBlobs (const juce::var& topology, const PresetBlobs& blobs)
+{
+    forEachAudioMember (topology,
+                        [&] (juce::DynamicObject& object, const juce::String& member, const juce::String&)
+                        { moveAudioBack (object, member, blobs); });
+}
+
+void readEmbeddedAudio (PresetLibraryEntry& entry)
+{
+    const bool hasImpulse = entry.customState.hasProperty (referenceTo (impulseAudio));
+
+    if (entry.sampleAudioReference.isEmpty() && ! hasImpulse)
+        return;
+
+    const auto blobs = readPresetContainer (entry.file).blobs;
+
+    if (const auto* blob = findBlob (blobs, entry.sampleAudioReference))
+        entry.sampleAudio = juce::Base64::toBase64 (blob->getData(), blob->getSize());
+
+    if (hasImpulse)
+    {
+        entry.customState = entry.customState.clone();
+        moveAudioBack (*entry.customState.getDynamicObject(), impulseAudio, blobs);
+    }
+}
+
+int restoreWaveTableAudioFromBlobs (const juce::var& topology, const PresetBlobs& blobs, const juce::File& folder)
+{
+    const auto* layers = topology["layers"].getArray();
+    int numWritten = 0;
+
+    for (int i = 0; layers != nullptr && i < layers->size(); ++i)
+    {
+        const auto& layer = layers->getReference (i);
+
+        for (int n = 1; n <= numOscillators; ++n)
+        {
+            const auto name = layer["sourceSynthWaveTables"][juce::Identifier ("osc" + juce::String (n))].toString();
+            const auto* blob = findBlob (blobs, layer[juce::Identifier (referenceTo (waveTableAudio + juce::String (n)))].toString());
+            const auto file = folder.getChildFile (name);
+
+            // A name may hold sub-folders, but never lead out of the folder.
+            if (name.isNotEmpty() && blob != nullptr && file.isAChildOf (folder) && ! file.exists())
+                numWritten += writeNewFile (file, *blob) ? 1 : 0;
+        }
+    }
+
+    return numWritten;
+}
+
+} // namespace halcyne

@@ -1,0 +1,184 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/HostChunk.h"
+
+#include "plugin/TransformerProcessor.h"
+#include "state/PatchRestorer.h"
+#include "state/PatchWriter.h"
+#include "state/PoolPlaces.h"
+#include "state/StateFormat.h"
+#include "state/StateValues.h"
+#include "state/TextParsing.h"
+#include "state/TopologyDocument.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr const char* presetName = "presetName";
+constexpr const char* presetFile = "presetFile";
+
+/** The framework's wrapper around XML: a magic number, the text's length, the text and a zero byte. */
+constexpr int headerSize = 8;
+constexpr juce::uint32 headerMagic = 0x21324356; // "VC2!"
+
+/** An element of the editor's view: one attribute for each value of it. */
+template <typename Value>
+struct ViewAttribute
+{
+    const char* name;
+    std::atomic<Value> EditorView::*value;
+    Value whenMissing;
+};
+
+constexpr ViewAttribute<int> windowSize[] { { "width", &EditorView::width, 0 }, { "height", &EditorView::height, 0 } };
+constexpr ViewAttribute<int> visualiserView[] { { "view", &EditorView::visualiserView, 0 } };
+constexpr ViewAttribute<int> focusedEngine[] { { "layer", &EditorView::focusedLayer, 0 }, { "slot", &EditorView::focusedSlot, 0 } };
+constexpr ViewAttribute<bool> visualiserButtons[] { { "in", &EditorView::showsInput, false },
+                                                    { "out", &EditorView::showsOutput, false },
+                                                    { "xfm", &EditorView::showsTransformer, true },
+                                                    { "full", &EditorView::fullscreen, false },
+                                                    { "bg", &EditorView::showsBackdrop, true } };
+
+template <typename Attributes>
+void writeView (juce::ValueTree& state, const char* type, const Attributes& attributes, const EditorView& view)
+{
+    juce::ValueTree element (type);
+
+    for (const auto& attribute : attributes)
+        element.setProperty (attribute.name, (view.*attribute.value).load(), nullptr);
+
+    state.appendChild (element, nullptr);
+}
+
+int readValue (const juce::var& value, int whenMissing)
+{
+    return readInt (value, whenMissing);
+}
+
+bool readValue (const juce::var& value, bool whenMissing)
+{
+    return readBool (value, whenMissing);
+}
+
+/** Leaves the view as it is when the element is missing. */
+template <typename Attributes>
+void readView (const juce::ValueTree& state, const char* type, const Attributes& attributes, EditorView& view)
+{
+    if (const auto element = state.getChildWithName (type); element.isValid())
+        for (const auto& attribute : attributes)
+            (view.*attribute.value).store (readValue (element[attribute.name], attribute.whenMissing));
+}
+
+//==============================================================================
+void writeSoloAndMute (juce::ValueTree& state, const TransformerProcessor& processor)
+{
+    juce::ValueTree element ("LayerSoloMute");
+
+    for (int i = 0; i < maxLayers; ++i)
+    {
+        if (processor.isLayerSoloed (i))
+            element.setProperty ("solo" + juce::String (i), true, nullptr);
+
+        if (processor.isLayerMuted (i))
+            element.setProperty ("mute" + juce::String (i), true, nullptr);
+    }
+
+    state.appendChild (element, nullptr);
+}
+
+void readSoloAndMute (const juce::ValueTree& state, TransformerProcessor& processor)
+{
+    const auto element = state.getChildWithName ("LayerSoloMute");
+
+    for (int i = 0; i < maxLayers; ++i)
+    {
+        processor.setLayerSoloed (i, readBool (element["solo" + juce::String (i)], false));
+        processor.setLayerMuted (i, readBool (element["mute" + juce::String (i)], false));
+    }
+}
+
+/** Names the preset again only when its file is still there. */
+void readCurrentPreset (const juce::ValueTree& state, PresetManager& presets)
+{
+    const auto name = state[presetName].toString();
+    const auto path = state[presetFile].toString();
+
+    if (! state.hasProperty (presetFile))
+    {
+        if (name.isNotEmpty())
+            presets.selectPresetByName (name);
+
+        return;
+    }
+
+    const bool exists = name.isNotEmpty() && juce::File::isAbsolutePath (path) && juce::File (path).existsAsFile();
+    presets.selectPresetByName (exists ? name : initPresetName);
+    presets.setCurrentPresetFile (exists ? path : juce::String());
+}
+
+std::unique_ptr<juce::XmlElement> unwrap (const void* data, int size)
+{
+    const auto* bytes = static_cast<const char*> (data);
+
+    if (size <= headerSize || juce::ByteOrder::littleEndianInt (bytes) != headerMagic)
+        return {};
+
+    const auto length = juce::jmin (juce::ByteOrder::littleEndianInt (bytes + 4), (juce::uint32) (size - headerSize));
+    return parseXmlText (juce::String::fromUTF8 (bytes + headerSize, (int) length));
+}
+} // namespace
+
+//==============================================================================
+void writeHostChunk (TransformerProcessor& processor, juce::MemoryBlock& destination)
+{
+    const PatchEdit reading (processor.getNotifier());
+    const auto preset = processor.getPresetManager().getCurrent();
+    const auto& view = processor.getEditorView();
+    auto state = PatchWriter (processor).write();
+
+    state.setProperty (presetName, preset.name, nullptr);
+    state.setProperty (presetFile, preset.file.getFullPathName(), nullptr);
+
+    if (view.width > 0 && view.height > 0)
+        writeView (state, "WindowSize", windowSize, view);
+
+    writeView (state, "VisualiserView", visualiserView, view);
+    writeView (state, "FocusedEngine", focusedEngine, view);
+    writeView (state, "VisualiserButtons", visualiserButtons, view);
+    writeSoloAndMute (state, processor);
+    state.appendChild (PoolPlaces::write (processor.getPatch()), nullptr);
+
+    writeTopologyAsText (state, juce::JSON::Spacing::multiLine);
+    juce::AudioProcessor::copyXmlToBinary (*state.createXml(), destination);
+}
+
+void readHostChunk (TransformerProcessor& processor, const void* data, int size)
+{
+    const auto xml = unwrap (data, size);
+
+    if (xml == nullptr || ! xml->hasTagName (stateFormat::root))
+        return;
+
+    auto state = juce::ValueTree::fromXml (*xml);
+    const auto topology = readTopology (state);
+
+    if (topology.isVoid())
+        return;
+
+    setTopology (state, topology);
+
+    auto& view = processor.getEditorView();
+    view.visualiserView = 0;
+    readView (state, "WindowSize", windowSize, view);
+    readView (state, "VisualiserView", visualiserView, view);
+    readView (state, "FocusedEngine", focusedEngine, view);
+    readView (state, "VisualiserButtons", visualiserButtons, view);
+    readCurrentPreset (state, processor.getPresetManager());
+
+    const PatchEdit edit (processor.getNotifier());
+    PatchRestorer (processor).restore (state);
+    readSoloAndMute (state, processor);
+}
+
+} // namespace halcyne

@@ -1,0 +1,117 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/PresetLibrary.h"
+
+#include "state/SourcePatches.h"
+#include "tests/state/PresetFixture.h"
+#include "tests/support/PlayingProcessor.h"
+#include "tests/support/TestEngine.h"
+
+using namespace halcyne;
+
+TEST (PresetLibrary, keepsOneEngineOfATypeForEachPreset)
+{
+    const PresetFixture presets;
+    const auto& [user, factory] = presets.folders;
+    presets.write (user,
+                   "b.hcpreset",
+                   "name=\"beta\" mode=\"instrument\"",
+                   R"({"engines": [{"type": "lpf", "params": {"cutoff": 100}, "muted": true}, {"type": "lpf"}]}, {"engines": [{"type": "vcf", "mix": 0.25}]})",
+                   R"(<ModRouting><Route srcType="0" srcIndex="1" ctx="engine" layer="0" slot="0" param="cutoff" depth="0.5"/>
+                      <Route srcType="0" srcIndex="1" ctx="engine" layer="0" slot="1" param="cutoff"/>
+                      <Route srcType="0" srcIndex="1" ctx="mix" layer="0" slot="0"/>
+                      <Route srcType="0" srcIndex="1" ctx="engine" layer="0" slot="0"/></ModRouting>)");
+    presets.write (factory, "B.hcpreset", "name=\"hidden\"", R"({"engines": [{"type": "lpf"}]})");
+    presets.write (factory, "a.hcpreset", "name=\"Alpha\"", R"({"engines": [{"type": "lpf"}]})");
+
+    PresetLibrary library;
+    library.listPresetFiles (user, factory);
+    const auto& filters = library.libraryEntriesFor ("lpf");
+    ASSERT_EQ (filters.size(), 2u);
+    EXPECT_EQ (filters[0].presetName, "Alpha");
+    EXPECT_EQ (filters[0].mix, 1.0f);
+    EXPECT_EQ (filters[0].level, 0.5f);
+
+    const auto& beta = *library.libraryEntryAt ("lpf", 1);
+    EXPECT_TRUE (beta.muted);
+    EXPECT_EQ (beta.parameters, (ParameterValues { { "cutoff", 100.0f } }));
+    ASSERT_EQ (beta.routes.size(), 1u);
+    EXPECT_EQ (beta.routes[0].parameter, "cutoff");
+    EXPECT_EQ (beta.routes[0].route.depth, 0.5f);
+    EXPECT_EQ (library.libraryEntriesFor ("vcf")[0].mix, 0.25f);
+
+    const auto file = presets.write (user, "b.hcpreset", "name=\"beta\"", R"({"engines": [{"type": "vcf"}]})");
+    library.reindexPresetFile (file, "beta");
+    EXPECT_EQ (library.libraryEntriesFor ("lpf").size(), 1u);
+    EXPECT_EQ (library.libraryEntriesFor ("vcf").size(), 1u);
+    library.removeLibraryEntriesOfFile ("beta");
+    EXPECT_EQ (library.libraryEntryAt ("vcf", 0), nullptr);
+}
+
+TEST (PresetLibrary, loadsAnEntryIntoALiveEngine)
+{
+    const PresetFixture presets;
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine", "test_engine" });
+    const auto run = processor->getEngineParamRun (0, 1);
+    auto& modulation = processor->getModulation();
+    modulation.addRoute ({ .targetSlot = run.start, .depth = 1.0f });
+    modulation.addRoute ({ .targetSlot = processor->getEngineParamRun (0, 0).start, .depth = 1.0f });
+
+    const auto file = presets.folders.user.getChildFile ("Audio.hcpreset");
+    file.getParentDirectory().createDirectory();
+    ASSERT_TRUE (writePresetContainer (file, "<x/>", { { "L0E0.irAudio", { "ir", 2 } } }));
+
+    PresetLibraryEntry entry;
+    entry.parameters = { { "gain", 1.5f }, { "unknown", 3.0f } };
+    entry.mix = 0.75f;
+    entry.muted = true;
+    entry.customState = juce::JSON::parse (R"({"irAudioRef": "L0E0.irAudio"})");
+    entry.file = file;
+    entry.routes = { { "latency", { .depth = 0.5f } }, { "unknown", { .depth = 0.5f } } };
+    processor->markClean();
+    processor->applyEngineState (0, 1, entry);
+    processor->applyEngineState (0, 7, entry);
+
+    auto& engine = dynamic_cast<TestEngine&> (*processor->getEngine (0, 1));
+    EXPECT_EQ (engine.getParameter ("gain"), 1.5f);
+    EXPECT_EQ (processor->getHostParameters().poolValue (run.slotOf ("gain")), 0.75f);
+    EXPECT_EQ (processor->getHostParameters().poolValue (poolSlotFromId (processor->getEngineMixParamId (0, 1))), 0.75f);
+    EXPECT_EQ (juce::JSON::toString (engine.customState, true), "{\"irAudio\": \"aXI=\"}");
+    EXPECT_TRUE (processor->isEngineMuted (0, 1) && processor->isDirty());
+
+    const auto routes = modulation.copyRoutes();
+    ASSERT_EQ (routes.size(), 2u);
+    EXPECT_EQ (routes[1].targetSlot, run.slotOf ("latency"));
+}
+
+TEST (SourcePatches, offerTheSourcesOfAllPresets)
+{
+    const PresetFixture presets;
+    const auto& user = presets.folders.user;
+    const auto add = [&] (const juce::String& name, const juce::String& layers)
+    { presets.write (user, name + ".hcpreset", "mode=\"instrument\" name=\"" + name + "\"", layers); };
+    add ("Pad 10", R"({"source": 7, "sourceParticleParams": {"max": 5}, "sourceParticleTablePath": "x/y"})");
+    add ("Pad 2",
+         R"({"source": 6, "sourceOsc": -1, "sourceParticleParams": {}}, {"source": 6, "sourceOsc": 0, "sourceParticleParams": {}},
+            {"source": 7, "sourceParticleParams": {}}, {"source": 7, "sourceParticleParams": 3})");
+    add ("Synth", R"({"source": 5, "sourceSynthParams": {"synth_mix_osc1_level": 25}, "sourceSynthWaveTables": {"osc2": "Saw"}})");
+
+    PresetManager manager (Edition::instrument, presets.folders);
+    SourcePatches patches (manager);
+    juce::StringArray names;
+
+    for (const auto& patch : patches.getParticlePatches())
+        names.add (patch.name);
+
+    EXPECT_EQ (names, (juce::StringArray { "Pad 2  (Layer 1)", "Pad 2  (Layer 3)", "Pad 10" }));
+    EXPECT_EQ (patches.getParticlePatches()[2].tablePath, "x/y");
+    EXPECT_EQ (patches.getParticlePatches()[2].params.at ("max"), 5.0f);
+
+    ASSERT_EQ (patches.getSynthPatches().size(), 1u);
+    EXPECT_EQ (patches.getSynthPatches()[0].waveTables, (std::array<juce::String, 3> { "", "Saw", "" }));
+    EXPECT_EQ (patches.getSynthPatches()[0].params.at ("synth_mix_osc1_level"), 50.0f) << "an old preset's level";
+
+    user.getChildFile ("Synth.hcpreset").deleteFile();
+    manager.refreshPresetList();
+    EXPECT_TRUE (patches.getSynthPatches().empty());
+}
