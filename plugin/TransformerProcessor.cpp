@@ -3,6 +3,7 @@
 
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/patch/SlotNames.h"
 #include "state/EngineLoader.h"
 #include "state/HostChunk.h"
 #include "state/PatchRestorer.h"
@@ -21,19 +22,10 @@ constexpr int numVoiceWorkers = 8;
 constexpr double rateBeforeHostGivesOne = 48000.0;
 constexpr int blockSizeBeforeHostGivesOne = 512;
 
-/** An engine needs at least this many slots: its mix, its level and a few parameters. */
-constexpr int slotsForSmallestEngine = 6;
-
 juce::String modulatorRunOwner (int index)
 {
     constexpr const char* prefixes[] { "lfo_", "ef_", "macro_" };
     return prefixes[index / numModulatorsOfAKind] + juce::String (index % numModulatorsOfAKind);
-}
-
-juce::String modulatorHostName (int index)
-{
-    constexpr const char* names[] { "LFO ", "EF ", "Macro " };
-    return names[index / numModulatorsOfAKind] + juce::String (index % numModulatorsOfAKind + 1);
 }
 } // namespace
 
@@ -49,6 +41,7 @@ juce::AudioProcessor::BusesProperties TransformerProcessor::makeBuses (Edition e
 
 TransformerProcessor::TransformerProcessor (Edition editionToUse)
     : AudioProcessor (makeBuses (editionToUse)),
+      PatchQueries (patch, notifier, editionToUse),
       edition (editionToUse),
       parameterTree (*this, nullptr, "TRANSFORMER_STATE", HostParameters::createLayout()),
       hostParameters (parameterTree),
@@ -59,7 +52,11 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       presetManager (edition),
       sourcePatches (presetManager)
 {
-    modulation.slotParameterId = [this] (int slot) { return findSlotParameterId (slot); };
+    modulation.slotParameterId = [this] (int slot)
+    {
+        const juce::ScopedLock structureLock (notifier.getStructureLock());
+        return findSourceParameterId (patch, slot);
+    };
 
     {
         const PatchEdit edit (notifier);
@@ -342,61 +339,10 @@ void TransformerProcessor::refreshHostParameterNames()
 {
     {
         const PatchEdit edit (notifier);
-        nameHostParameters();
+        nameHostParameters (hostParameters, modulation, patch);
     }
 
     updateHostDisplay (ChangeDetails {}.withParameterInfoChanged (true));
-}
-
-void TransformerProcessor::nameHostParameters()
-{
-    for (int slot = 0; slot < numPoolSlots; ++slot)
-        hostParameters.pool (slot).setUnused();
-
-    const auto nameRun = [this] (const PoolAllocation& run, const juce::String& prefix)
-    {
-        for (size_t i = 0; i < run.descriptors.size(); ++i)
-            hostParameters.pool (run.start + (int) i).setDisplayName (prefix + " " + run.descriptors[i].displayName());
-    };
-
-    for (int i = 0; i < numModulators; ++i)
-        nameRun (modulation.getBinding (i).run, modulatorHostName (i));
-
-    for (int i = 0; i < patch.getNumLayers(); ++i)
-    {
-        const auto& layer = patch.getLayer (i);
-        const auto layerPrefix = "L" + juce::String (i + 1) + " ";
-
-        if (const auto* kind = SourceRegistry::findKind (layer.source.from.type))
-            nameRun (layer.source.run, layerPrefix + kind->hostName);
-
-        for (int slot = 0; slot < layer.numEngines; ++slot)
-        {
-            const auto& engine = layer.engines[(size_t) slot];
-            const auto enginePrefix = layerPrefix + engine.engine->getName();
-            nameRun (engine.parameterRun, enginePrefix);
-            nameRun (engine.mixLevelRun, enginePrefix);
-            nameRun (engine.modifier.run, enginePrefix + " Mod");
-        }
-    }
-}
-
-juce::String TransformerProcessor::findSlotParameterId (int slot) const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    for (int i = 0; i < patch.getNumLayers(); ++i)
-    {
-        const auto& source = patch.getLayer (i).source;
-
-        if (source.run.contains (slot))
-        {
-            const auto& id = source.run.descriptors[(size_t) (slot - source.run.start)].id;
-            return source.from.type == SourceType::particles ? "particles_" + id : id;
-        }
-    }
-
-    return {};
 }
 
 //==============================================================================
@@ -412,154 +358,6 @@ bool TransformerProcessor::setLayerSourceWithDefaults (int layer, const LayerSou
         editor.applySynthDefaults (layer);
 
     return true;
-}
-
-bool TransformerProcessor::canAddLayer() const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    if (patch.getNumLayers() >= maxLayers)
-        return false;
-
-    const int sourceSlots = isInstrument() ? (int) SourceRegistry::instance().getDescriptors (SourceType::sample).size() : 0;
-    return patch.hasRoomFor (juce::jmax (slotsForSmallestEngine, sourceSlots));
-}
-
-bool TransformerProcessor::canAddEngineSlot (int layer) const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    return patch.hasLayer (layer) && getNumEngines (layer) < maxEnginesPerLayer
-           && countFreePoolSlots (patch.getAllocator()) >= slotsForSmallestEngine;
-}
-
-bool TransformerProcessor::canAddEngine (int layer, const juce::String& id) const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    if (! patch.hasLayer (layer) || getNumEngines (layer) >= maxEnginesPerLayer)
-        return false;
-
-    const auto engine = TransformerRegistry::instance().createTransformer (id);
-    constexpr int mixAndLevel = 2;
-    return engine != nullptr
-           && countFreePoolSlots (patch.getAllocator()) >= (int) engine->getParameterDescriptors().size() + mixAndLevel;
-}
-
-int TransformerProcessor::getNumLayers() const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-    return patch.getNumLayers();
-}
-
-int TransformerProcessor::getNumEngines (int layer) const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-    return patch.hasLayer (layer) ? patch.getLayer (layer).numEngines : 0;
-}
-
-LayerSource TransformerProcessor::getLayerSource (int layer) const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-    return patch.hasLayer (layer) ? patch.getLayer (layer).source.from : LayerSource {};
-}
-
-template <typename Result, typename Query>
-Result TransformerProcessor::askSlot (int layer, int slot, Result fallback, Query&& query) const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-    const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr ? Result (query (*place)) : fallback;
-}
-
-AudioTransformer* TransformerProcessor::getEngine (int layer, int slot) const
-{
-    return askSlot<AudioTransformer*> (layer, slot, nullptr, [] (const EngineSlot& s) { return s.engine.get(); });
-}
-
-juce::String TransformerProcessor::getEngineId (int layer, int slot) const
-{
-    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return s.engine->getId(); });
-}
-
-juce::String TransformerProcessor::getEngineName (int layer, int slot) const
-{
-    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return s.engine->getName(); });
-}
-
-juce::Colour TransformerProcessor::getEngineColour (int layer, int slot) const
-{
-    const juce::Colour noEngine (0xff808080);
-    return askSlot (layer, slot, noEngine, [] (const EngineSlot& s) { return s.engine->getColour(); });
-}
-
-bool TransformerProcessor::engineAcceptsModifier (int layer, int slot) const
-{
-    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.engine->acceptsModifierSource(); });
-}
-
-bool TransformerProcessor::engineWantsFullVisualiser (int layer, int slot) const
-{
-    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.engine->wantsFullVisualiserArea(); });
-}
-
-bool TransformerProcessor::isEngineMuted (int layer, int slot) const
-{
-    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.muted; });
-}
-
-ModifierType TransformerProcessor::getEngineModifierSourceType (int layer, int slot) const
-{
-    return askSlot (layer, slot, ModifierType::none, [] (const EngineSlot& s) { return s.modifier.type; });
-}
-
-int TransformerProcessor::getEngineModifierSourceLayer (int layer, int slot) const
-{
-    return askSlot (layer, slot, -1, [] (const EngineSlot& s) { return s.modifier.layer; });
-}
-
-bool TransformerProcessor::engineHasModifierSample (int layer, int slot) const
-{
-    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.modifier.sample != nullptr && s.modifier.run.isValid(); });
-}
-
-juce::String TransformerProcessor::getEngineMixParamId (int layer, int slot) const
-{
-    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return makePoolParameterId (s.mixSlot); });
-}
-
-juce::String TransformerProcessor::getEngineLevelParamId (int layer, int slot) const
-{
-    return askSlot<juce::String> (layer, slot, {}, [] (const EngineSlot& s) { return makePoolParameterId (s.levelSlot); });
-}
-
-PoolAllocation TransformerProcessor::getEngineParamRun (int layer, int slot) const
-{
-    return askSlot<PoolAllocation> (layer, slot, {}, [] (const EngineSlot& s) { return s.parameterRun; });
-}
-
-const std::vector<TransformerInfo>& TransformerProcessor::getAvailableTransformers() const
-{
-    return TransformerRegistry::instance().getInfos();
-}
-
-bool TransformerProcessor::hasLoadedSampleAudio() const
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    for (int i = 0; i < patch.getNumLayers(); ++i)
-    {
-        const auto& layer = patch.getLayer (i);
-
-        if (layer.source.object != nullptr && layer.source.object->hasLoadedAudio())
-            return true;
-
-        for (const auto& slot : layer.engines)
-            if (slot.modifier.sample != nullptr && slot.modifier.sample->hasLoadedAudio())
-                return true;
-    }
-
-    return false;
 }
 
 //==============================================================================

@@ -9,6 +9,7 @@
 #include "plugin/patch/HostNotifier.h"
 #include "plugin/parameters/HostParameters.h"
 #include "plugin/patch/PatchEditor.h"
+#include "plugin/patch/PatchQueries.h"
 #include "plugin/audio/RealtimeWorkerPool.h"
 #include "plugin/patch/RetiredObjects.h"
 #include "plugin/transformer/TransformerRegistry.h"
@@ -31,6 +32,7 @@ struct PresetLibraryEntry;
     stand here so that they need to know one class only.
 */
 class TransformerProcessor final : public juce::AudioProcessor,
+                                   public PatchQueries,
                                    private juce::VST3ClientExtensions,
                                    private juce::AudioProcessorParameter::Listener,
                                    private HostNotifier::Target
@@ -185,37 +187,10 @@ public:
     void resolveSynthWaveTables();
 
     //==============================================================================
-    bool canAddLayer() const;
-    bool canAddEngineSlot (int layer) const;
-    bool canAddEngine (int layer, const juce::String& id) const;
-
-    int getNumLayers() const;
-    int getNumEngines (int layer) const;
-    LayerSource getLayerSource (int layer) const;
-
-    /** nullptr, an empty text or a neutral value for bad indices, here and below. */
-    AudioTransformer* getEngine (int layer, int slot) const;
-    juce::String getEngineId (int layer, int slot) const;
-    juce::String getEngineName (int layer, int slot) const;
-    juce::Colour getEngineColour (int layer, int slot) const;
-    bool engineAcceptsModifier (int layer, int slot) const;
-    bool engineWantsFullVisualiser (int layer, int slot) const;
-    bool isEngineMuted (int layer, int slot) const;
-    ModifierType getEngineModifierSourceType (int layer, int slot) const;
-    int getEngineModifierSourceLayer (int layer, int slot) const;
-    bool engineHasModifierSample (int layer, int slot) const;
-    juce::String getEngineMixParamId (int layer, int slot) const;
-    juce::String getEngineLevelParamId (int layer, int slot) const;
-    PoolAllocation getEngineParamRun (int layer, int slot) const;
-    const std::vector<TransformerInfo>& getAvailableTransformers() const;
-
     void setLayerSoloed (int layer, bool);
     void setLayerMuted (int layer, bool);
     bool isLayerSoloed (int layer) const noexcept;
     bool isLayerMuted (int layer) const noexcept;
-
-    /** True when saving has to embed audio. */
-    bool hasLoadedSampleAudio() const;
 
     //==============================================================================
     std::unique_ptr<TransformerPanel> createEnginePanel (int layer, int slot, DesignSystem&);
@@ -249,15 +224,9 @@ private:
 
     void process (juce::AudioBuffer<float>&, const juce::MidiBuffer&, bool isBypassed);
 
-    /** What the query says of an engine's slot. A host may be putting another patch in place on its own thread. */
-    template <typename Result, typename Query>
-    Result askSlot (int layer, int slot, Result fallback, Query&&) const;
-
     double findTailLength() const;
     void bindModulators();
     void tellEnginesTheirContext();
-    void nameHostParameters();
-    juce::String findSlotParameterId (int slot) const;
 
     juce::ValueTree captureUndoState();
     void replaceByUndo (const juce::ValueTree&);
