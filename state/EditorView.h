@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include <juce_data_structures/juce_data_structures.h>
+
 #include <atomic>
 
 namespace halcyne
@@ -26,5 +28,10 @@ struct EditorView
     std::atomic<bool> fullscreen { false };
     std::atomic<bool> showsBackdrop { true };
 };
+
+void writeEditorView (juce::ValueTree& project, const EditorView&);
+
+/** What the project doesn't say stays as it is. */
+void readEditorView (const juce::ValueTree& project, EditorView&);
 
 } // namespace halcyne

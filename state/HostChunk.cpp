@@ -22,55 +22,6 @@ constexpr const char* presetFile = "presetFile";
 constexpr int headerSize = 8;
 constexpr juce::uint32 headerMagic = 0x21324356; // "VC2!"
 
-/** An element of the editor's view: one attribute for each value of it. */
-template <typename Value>
-struct ViewAttribute
-{
-    const char* name;
-    std::atomic<Value> EditorView::*value;
-    Value whenMissing;
-};
-
-constexpr ViewAttribute<int> windowSize[] { { "width", &EditorView::width, 0 }, { "height", &EditorView::height, 0 } };
-constexpr ViewAttribute<int> visualiserView[] { { "view", &EditorView::visualiserView, 0 } };
-constexpr ViewAttribute<int> focusedEngine[] { { "layer", &EditorView::focusedLayer, 0 }, { "slot", &EditorView::focusedSlot, 0 } };
-constexpr ViewAttribute<bool> visualiserButtons[] { { "in", &EditorView::showsInput, false },
-                                                    { "out", &EditorView::showsOutput, false },
-                                                    { "xfm", &EditorView::showsTransformer, true },
-                                                    { "full", &EditorView::fullscreen, false },
-                                                    { "bg", &EditorView::showsBackdrop, true } };
-
-template <typename Attributes>
-void writeView (juce::ValueTree& state, const char* type, const Attributes& attributes, const EditorView& view)
-{
-    juce::ValueTree element (type);
-
-    for (const auto& attribute : attributes)
-        element.setProperty (attribute.name, (view.*attribute.value).load(), nullptr);
-
-    state.appendChild (element, nullptr);
-}
-
-int readValue (const juce::var& value, int whenMissing)
-{
-    return readInt (value, whenMissing);
-}
-
-bool readValue (const juce::var& value, bool whenMissing)
-{
-    return readBool (value, whenMissing);
-}
-
-/** Leaves the view as it is when the element is missing. */
-template <typename Attributes>
-void readView (const juce::ValueTree& state, const char* type, const Attributes& attributes, EditorView& view)
-{
-    if (const auto element = state.getChildWithName (type); element.isValid())
-        for (const auto& attribute : attributes)
-            (view.*attribute.value).store (readValue (element[attribute.name], attribute.whenMissing));
-}
-
-//==============================================================================
 void writeSoloAndMute (juce::ValueTree& state, const TransformerProcessor& processor)
 {
     juce::ValueTree element ("LayerSoloMute");
@@ -117,6 +68,21 @@ void readCurrentPreset (const juce::ValueTree& state, PresetManager& presets)
     presets.setCurrentPresetFile (exists ? path : juce::String());
 }
 
+juce::ValueTree captureProject (TransformerProcessor& processor)
+{
+    const PatchEdit reading (processor.getNotifier());
+    const auto preset = processor.getPresetManager().getCurrent();
+    auto state = PatchWriter (processor).write();
+
+    state.setProperty (presetName, preset.name, nullptr);
+    state.setProperty (presetFile, preset.file.getFullPathName(), nullptr);
+
+    writeEditorView (state, processor.getEditorView());
+    writeSoloAndMute (state, processor);
+    state.appendChild (PoolPlaces::write (processor.getPatch()), nullptr);
+    return state;
+}
+
 std::unique_ptr<juce::XmlElement> unwrap (const void* data, int size)
 {
     const auto* bytes = static_cast<const char*> (data);
@@ -132,23 +98,7 @@ std::unique_ptr<juce::XmlElement> unwrap (const void* data, int size)
 //==============================================================================
 void writeHostChunk (TransformerProcessor& processor, juce::MemoryBlock& destination)
 {
-    const PatchEdit reading (processor.getNotifier());
-    const auto preset = processor.getPresetManager().getCurrent();
-    const auto& view = processor.getEditorView();
-    auto state = PatchWriter (processor).write();
-
-    state.setProperty (presetName, preset.name, nullptr);
-    state.setProperty (presetFile, preset.file.getFullPathName(), nullptr);
-
-    if (view.width > 0 && view.height > 0)
-        writeView (state, "WindowSize", windowSize, view);
-
-    writeView (state, "VisualiserView", visualiserView, view);
-    writeView (state, "FocusedEngine", focusedEngine, view);
-    writeView (state, "VisualiserButtons", visualiserButtons, view);
-    writeSoloAndMute (state, processor);
-    state.appendChild (PoolPlaces::write (processor.getPatch()), nullptr);
-
+    auto state = captureProject (processor);
     writeTopologyAsText (state, juce::JSON::Spacing::multiLine);
     juce::AudioProcessor::copyXmlToBinary (*state.createXml(), destination);
 }
@@ -168,12 +118,7 @@ void readHostChunk (TransformerProcessor& processor, const void* data, int size)
 
     setTopology (state, topology);
 
-    auto& view = processor.getEditorView();
-    view.visualiserView = 0;
-    readView (state, "WindowSize", windowSize, view);
-    readView (state, "VisualiserView", visualiserView, view);
-    readView (state, "FocusedEngine", focusedEngine, view);
-    readView (state, "VisualiserButtons", visualiserButtons, view);
+    readEditorView (state, processor.getEditorView());
     readCurrentPreset (state, processor.getPresetManager());
 
     const PatchEdit edit (processor.getNotifier());

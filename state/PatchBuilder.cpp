@@ -131,10 +131,13 @@ SourceSlot PatchBuilder::makeSource (const SavedLayer& layer, int index)
     if (SourceRegistry::findKind (from.type) == nullptr)
         return { .from = from };
 
+    SourceSlot source { .from = from };
     const int start = places.getStart (PoolPlaces::sourceKey (index));
-    const bool hasRoom = start >= 0 || SourceRegistry::instance().getDescriptors (from.type).empty();
-    auto source = hasRoom ? editor.makeSource (patch, index, from, start).value_or (SourceSlot { .from = from })
-                          : SourceSlot { .from = from };
+
+    if (start >= 0 || SourceRegistry::instance().getDescriptors (from.type).empty())
+        if (auto made = editor.makeSource (patch, index, from, start))
+            source = std::move (*made);
+
     readSource (layer, source);
     return source;
 }

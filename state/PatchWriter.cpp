@@ -97,7 +97,7 @@ juce::var PatchWriter::writeEngine (const EngineSlot& slot) const
         writeModifier (*object, slot.modifier);
 
     if (const auto customState = slot.engine->getCustomState(); ! customState.isVoid())
-        object->setProperty ("customState", customState);
+        object->setProperty ("customState", customState.clone()); // the engine may go on changing its own
 
     return object.get();
 }
