@@ -97,9 +97,10 @@ void EnginePickerMenu::show (juce::Component& anchor, Request request, std::func
                         nullptr,
                         "Engines");
     menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (anchor),
-                        [choice, onChosen = std::move (onChosen)] (int result)
+                        [choice, onChosen = std::move (onChosen), safeAnchor = juce::Component::SafePointer (&anchor)] (int result)
                         {
-                            if (result != 0 && *choice != 0)
+                            // Without the anchor there is another patch, or no editor at all.
+                            if (result != 0 && *choice != 0 && safeAnchor != nullptr)
                                 onChosen (*choice);
                         });
 }

@@ -77,6 +77,7 @@ TransformerEditor::~TransformerEditor()
     processor.removeDirtyListener (this);
     stopTimer();
     settings.saveWindowSize();
+    juce::PopupMenu::dismissAllActiveMenus(); // they draw with the theme
     setLookAndFeel (nullptr);
 }
 
