@@ -81,6 +81,8 @@ struct PresetFilter
     juce::uint64 engineMask = 0;  // the preset has all of these engines
     int source = anySource;       // instrument edition only
     juce::StringArray tags {};    // the preset has all of these tags
+
+    bool operator== (const PresetFilter&) const = default;
 };
 
 enum class PresetOrder

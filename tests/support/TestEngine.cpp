@@ -13,6 +13,7 @@ TestEngine::TestEngine (bool takesModifierToUse)
                     { .id = "bad", .name = "Bad" } })
 {
     notes.reserve (64);
+    ++numAlive;
 }
 
 void TestEngine::prepare (double, int)

@@ -21,6 +21,9 @@ public:
     };
 
     explicit TestEngine (bool takesModifier = false);
+    ~TestEngine() override { --numAlive; }
+
+    static inline std::atomic<int> numAlive { 0 };
 
     juce::String getId() const override { return takesModifier ? "test_modifier_engine" : "test_engine"; }
     juce::String getName() const override { return "Test"; }

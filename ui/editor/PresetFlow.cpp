@@ -60,6 +60,18 @@ int PresetFlow::findNeighbour (int direction) const
     return order[(size_t) (((int) std::distance (order.begin(), current) + direction + size) % size)];
 }
 
+bool PresetFlow::haveNeighboursChanged()
+{
+    const Place place { presets().getListVersion(), presets().getCurrent().index, PresetManager::presetSortMode, presets().getFilter() };
+    return std::exchange (lastPlace, place) != place;
+}
+
+juce::String PresetFlow::getNeighbourName (int direction) const
+{
+    const int index = findNeighbour (direction);
+    return index >= 0 ? presets().getEntries()[(size_t) index].name : juce::String();
+}
+
 void PresetFlow::stepPreset (int direction)
 {
     loadPreset (findNeighbour (direction));

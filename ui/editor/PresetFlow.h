@@ -31,8 +31,11 @@ public:
     /** Runs the action at once when the patch is clean, else after the user has agreed to lose the changes. */
     void promptUnsavedChanges (std::function<void()> action);
 
-    /** The entry before (-1) or after (+1) the current one, as the browser lists them; -1 when it lists none. */
-    int findNeighbour (int direction) const;
+    /** True when the presets around the current one may be others than at the last call. */
+    bool haveNeighboursChanged();
+
+    /** The name of the preset that stepPreset() would load; empty when there is none. */
+    juce::String getNeighbourName (int direction) const;
 
     void stepPreset (int direction);
     void initPatch();
@@ -50,7 +53,22 @@ public:
     void editorResized();
 
 private:
+    /** All that decides which presets are around the current one. */
+    struct Place
+    {
+        int listVersion = -1;
+        int index = -1;
+        PresetOrder order {};
+        PresetFilter filter {};
+
+        bool operator== (const Place&) const = default;
+    };
+
     PresetManager& presets() const;
+
+    /** The entry before (-1) or after (+1) the current one, as the browser lists them; -1 when it lists none. */
+    int findNeighbour (int direction) const;
+
     void connectBrowser (bool mayDiscardChanges);
     void loadPreset (int entryIndex);
     void presetSaved();
@@ -64,6 +82,7 @@ private:
     GlobalSettings& settings;
     EditorAlerts& alerts;
     PresetLibrary library;
+    Place lastPlace;
     PresetSaver saver;
     std::unique_ptr<PresetBrowserComponent> browser; // while it is open
 

@@ -111,6 +111,7 @@ void TransformerEditor::connectPresets()
     {
         layerContent.refreshSubPresetMenus();
         updatePresetNameButton();
+        updatePresetTooltips();
     };
 }
 
@@ -229,6 +230,9 @@ void TransformerEditor::timerCallback()
     const auto& output = processor.getMeters().output;
     background.setTargetLevel (juce::jlimit (0.0f, 1.0f, juce::jmax (output.getPeak (0), output.getPeak (1))));
 
+    if (presets.haveNeighboursChanged())
+        updatePresetTooltips();
+
     applyDisplaySettings();
     popupHandler.refreshModBadges();
     layerContent.updateMeters();
@@ -263,6 +267,18 @@ void TransformerEditor::updatePresetNameButton()
     header.setFavourite (current.index >= 0 && manager.getEntries()[(size_t) current.index].favourite);
 }
 
+void TransformerEditor::updatePresetTooltips()
+{
+    const auto nameOr = [this] (int direction, const char* fallback)
+    {
+        const auto name = presets.getNeighbourName (direction);
+        return name.isNotEmpty() ? name : juce::String (fallback);
+    };
+
+    header.previousPresetButton.setTooltip (nameOr (-1, "Previous preset"));
+    header.nextPresetButton.setTooltip (nameOr (1, "Next preset"));
+}
+
 void TransformerEditor::scanFolders()
 {
     constexpr int timeToPaintMilliseconds = 50;
@@ -276,6 +292,7 @@ void TransformerEditor::scanFolders()
 
                                      safeThis->processor.getPresetManager().refreshPresetList();
                                      safeThis->presets.rescanPresetLibrary();
+                                     safeThis->processor.resolveSynthWaveTables();
                                      safeThis->header.scanButton.setToggleState (false, juce::dontSendNotification);
                                  });
 }

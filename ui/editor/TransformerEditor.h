@@ -49,6 +49,7 @@ private:
     void timerCallback() override;
     void dirtyStateChanged() override { updatePresetNameButton(); }
     void updatePresetNameButton();
+    void updatePresetTooltips();
     void applyDisplaySettings();
     void scanFolders();
 

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "ui/editor/TransformerEditor.h"
+#include "tests/support/OpenEditor.h"
 
-#include "tests/support/LiveAudio.h"
-#include "tests/support/MessageLoop.h"
+#include "plugin/GlobalSettings.h"
 #include "tests/support/Pictures.h"
+#include "tests/support/TestEngine.h"
 
 #include <gtest/gtest.h>
 
@@ -11,45 +11,121 @@ using namespace halcyne;
 
 namespace
 {
-/** A playing processor with its editor, as in a host. */
-struct OpenEditor
-{
-    explicit OpenEditor (Edition edition) : processor (edition), audio (processor) { open(); }
-    ~OpenEditor() { close(); }
-
-    void open() { editor.reset (dynamic_cast<TransformerEditor*> (processor.createEditorAndMakeActive())); }
-
-    void close()
-    {
-        processor.editorBeingDeleted (editor.get());
-        editor.reset();
-    }
-
-    TransformerProcessor processor;
-    LiveAudio audio;
-    std::unique_ptr<TransformerEditor> editor;
-};
-
 class TransformerEditorTest : public testing::TestWithParam<Edition>
 {
 protected:
+    bool isInstrument() const { return GetParam() == Edition::instrument; }
     juce::String name() const { return identityOf (GetParam()).modeWord; }
 };
+
+INSTANTIATE_TEST_SUITE_P (Editions, TransformerEditorTest, testing::Values (Edition::instrument, Edition::effect));
 } // namespace
 
-TEST_P (TransformerEditorTest, drawsItselfAtAllSizes)
+TEST_P (TransformerEditorTest, opensInTheLastSizeWithinItsLimits)
+{
+    const int minimumWidth = isInstrument() ? 1000 : 718;
+    const struct
+    {
+        juce::Point<int> saved, opened;
+    } cases[] { { { 0, 800 }, { isInstrument() ? 1300 : 900, 964 } },
+                { { 1200, 700 }, { 1200, 700 } },
+                { { 10, 10 }, { minimumWidth, 500 } },
+                { { 5000, 5000 }, { 3840, 4096 } } };
+
+    OpenEditor open (GetParam());
+
+    for (const auto& [saved, opened] : cases)
+    {
+        open.close();
+        GlobalSettings::instance (GetParam()).setWindowSize (cases[0].opened);
+        open.processor.getEditorView().width = saved.x;
+        open.processor.getEditorView().height = saved.y;
+        open.open();
+        EXPECT_EQ (juce::Point (open.editor->getWidth(), open.editor->getHeight()), opened);
+    }
+}
+
+TEST_P (TransformerEditorTest, keepsItsKeysApartInTheNarrowestWindow)
+{
+    OpenEditor open (GetParam());
+    open.editor->setBoundsConstrained ({ 1, 1 });
+    const auto& header = *open.find<EditorHeader>();
+
+    for (auto* a : header.getChildren())
+        for (auto* b : header.getChildren())
+            EXPECT_TRUE (a == b || ! a->getBounds().intersects (b->getBounds())) << a->getName() << " and " << b->getName();
+}
+
+TEST_P (TransformerEditorTest, givesItsHeightToWhatIsShown)
+{
+    OpenEditor open (GetParam());
+    const auto& header = *open.find<EditorHeader>();
+    EXPECT_EQ (header.getY(), 320);
+
+    for (const char* toggle : { "IN", "OUT", "XFM" })
+        if (const auto* key = open.findKey (toggle); key != nullptr && key->getToggleState())
+            open.click (toggle);
+
+    EXPECT_EQ (header.getY(), 28);
+
+    auto& visualiser = *open.find<VisualiserArea>();
+    visualiser.toggleFullscreen();
+    EXPECT_EQ (visualiser.getBounds(), open.editor->getLocalBounds());
+    EXPECT_FALSE (header.isVisible());
+
+    open.close();
+    open.open();
+    EXPECT_EQ (open.find<EditorHeader>(), nullptr) << "another editor goes on where this one ended";
+    open.find<VisualiserArea>()->toggleFullscreen();
+    open.click ("XFM");
+    EXPECT_EQ (open.find<EditorHeader>()->getY(), 320);
+}
+
+TEST_P (TransformerEditorTest, showsAndSetsTheBypass)
+{
+    OpenEditor open (GetParam());
+    open.processor.setBypassed (true);
+    open.close();
+    open.open();
+    EXPECT_TRUE (open.findKey ("BYPASS")->getToggleState());
+    open.click ("BYPASS");
+    EXPECT_FALSE (open.processor.isBypassed());
+}
+
+TEST_P (TransformerEditorTest, followsThePatchAndLetsGoOfWhatHasLeftIt)
 {
     OpenEditor open (GetParam());
     auto& processor = open.processor;
-    processor.addLayer();
+    processor.addEngine (0, "test_engine");
+    processor.markClean();
+    runMessagesFor (100);
+
+    const auto countRows = [&] { return open.find<LayerContentComponent>()->getRows()[0]->getStrip().getEntries().size(); };
+    const auto numEngines = (size_t) processor.getNumEngines (0);
+    EXPECT_EQ (countRows(), numEngines);
+    EXPECT_FALSE (processor.isDirty()) << "showing a patch doesn't change it";
+
+    const int numAlive = TestEngine::numAlive;
+    processor.addEngine (0, "test_engine");
+    processor.removeEngine (0, (int) numEngines - 1);
+    EXPECT_EQ (TestEngine::numAlive, numAlive + 1) << "the editor still shows it";
+    runMessagesFor (200);
+    EXPECT_EQ (TestEngine::numAlive, numAlive);
+}
+
+//==============================================================================
+TEST_P (TransformerEditorTest, drawsItselfAtAllSizes)
+{
+    OpenEditor open (GetParam());
+    open.processor.addLayer();
 
     for (const auto& [layer, engine] : { std::pair { 0, "lpf" }, { 0, "phaser" }, { 0, "chorus" }, { 1, "parametriceq" }, { 1, "flanger" } })
-        processor.addEngine (layer, engine);
+        open.processor.addEngine (layer, engine);
 
-    const juce::Point opened (open.editor->getWidth(), open.editor->getHeight());
+    runMessagesFor (100);
 
     for (const auto& [size, dimensions] :
-         { std::pair { "smallest", juce::Point (1, 1) }, { "default", opened }, { "largest", juce::Point (9999, 9999) } })
+         { std::pair { "smallest", juce::Point (1, 1) }, { "default", juce::Point (1300, 964) }, { "largest", juce::Point (9999, 9999) } })
     {
         PictureSheet sheet ("editor_" + name() + "_" + size);
         open.editor->setBoundsConstrained ({ dimensions.x, dimensions.y });
@@ -62,5 +138,3 @@ TEST_P (TransformerEditorTest, drawsItselfAtAllSizes)
         }
     }
 }
-
-INSTANTIATE_TEST_SUITE_P (Editions, TransformerEditorTest, testing::Values (Edition::instrument, Edition::effect));

@@ -1,0 +1,79 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/support/Display.h"
+#include "tests/support/OpenEditor.h"
+
+#include <gtest/gtest.h>
+
+using namespace halcyne;
+
+namespace
+{
+struct PresetFlowTest : testing::Test
+{
+    /** Fills in the browser's form and sends it off. */
+    void save (const juce::String& name)
+    {
+        open.click ("SAVE");
+        open.find<juce::TextEditor>()->setText (name);
+        open.click ("SAVE PRESET");
+    }
+
+    juce::String getShownName() const { return open.find<EditorHeader>()->presetNameButton.getButtonText(); }
+    juce::File fileOf (const juce::String& name) { return open.processor.getPresetManager().getFileForName (name); }
+    bool browserIsOpen() const { return open.find<PresetBrowserComponent>() != nullptr; }
+
+    OpenEditor open { Edition::effect };
+};
+} // namespace
+
+TEST_F (PresetFlowTest, savesAndStepsAndAsksBeforeWorkIsLost)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    auto& processor = open.processor;
+    save ("First");
+    EXPECT_EQ (getShownName(), "First");
+    EXPECT_FALSE (browserIsOpen());
+
+    processor.addEngine (0, "phaser");
+    EXPECT_EQ (getShownName(), "First *");
+    save ("Second");
+    EXPECT_EQ (open.findKey (">")->getTooltip(), "First") << "after the last comes the first";
+
+    processor.addEngine (0, "chorus");
+    open.click ("<");
+    open.click ("CANCEL");
+    EXPECT_EQ (processor.getNumEngines (0), 3);
+
+    open.click ("<");
+    open.click ("DISCARD AND CONTINUE");
+    EXPECT_EQ (getShownName(), "First");
+    EXPECT_EQ (processor.getNumEngines (0), 1);
+
+    open.click ("INIT");
+    EXPECT_EQ (getShownName(), "Init");
+    EXPECT_TRUE (processor.canUndo());
+}
+
+TEST_F (PresetFlowTest, overwritesOnlyAfterAQuestionAndTellsOfFailures)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    const auto file = fileOf ("Taken");
+    file.replaceWithText ("not a preset of this edition");
+    save ("Taken");
+    open.click ("CANCEL");
+    EXPECT_EQ (file.loadFileAsString(), "not a preset of this edition");
+    EXPECT_TRUE (browserIsOpen()) << "the form keeps what was typed";
+
+    open.click ("SAVE PRESET");
+    open.click ("OVERWRITE");
+    EXPECT_FALSE (browserIsOpen());
+    EXPECT_EQ (getShownName(), "Taken");
+
+    open.processor.markDirty();
+    fileOf ("Folder").getChildFile ("in the way").create();
+    save ("Folder");
+    open.click ("OK");
+    EXPECT_EQ (getShownName(), "Taken *");
+}
