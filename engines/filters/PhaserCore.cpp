@@ -17,7 +17,7 @@ constexpr float secondBankAhead = 0.15f; // of a cycle
 
 // The resistor follows more light faster than less.
 constexpr double riseSeconds = 0.012, fallSeconds = 0.025;
-constexpr double coefficientGlideSeconds = 0.003;
+constexpr double coefficientGlideSeconds = 0.003, feedbackGlideSeconds = 0.01;
 
 constexpr float lowestNotch = 40.0f, highestNotch = 12000.0f; // Hz
 constexpr float widestSpread = 4.0f;                          // octaves from a bank's first notch to its last
@@ -63,6 +63,7 @@ void PhaserCore::prepare (double newSampleRate) noexcept
     riseShare = ControlClock::shareIn (riseSeconds, newSampleRate);
     fallShare = ControlClock::shareIn (fallSeconds, newSampleRate);
     glideShare = ControlClock::shareIn (coefficientGlideSeconds, newSampleRate);
+    feedbackShare = ControlClock::shareIn (feedbackGlideSeconds, newSampleRate);
     dcBlocker.prepare (newSampleRate);
     reset();
     isPrepared = true;
@@ -75,6 +76,8 @@ void PhaserCore::reset() noexcept
     light.fill (0.5f);
     sections = {};
     fedBack = 0.0f;
+    feedback = settings.feedback;
+    loopGain = {};
     dcBlocker.reset();
 }
 
@@ -102,6 +105,8 @@ void PhaserCore::process (float* left, float* right, int numSamples) noexcept
 
     const auto startRun = [this]
     {
+        feedback += (settings.feedback - feedback) * feedbackShare;
+        loopGain.aim (strongestFeedback * feedback);
         moveLfo();
         aimSections();
     };
@@ -157,7 +162,7 @@ void PhaserCore::aimSections() noexcept
 
 inline StereoSample PhaserCore::processSample (StereoSample input) noexcept
 {
-    const auto driven = fedBack * (strongestFeedback * settings.feedback);
+    const auto driven = fedBack * loopGain.next();
     fedBack = input + makeStereo (fastTanh (leftOf (driven)), fastTanh (rightOf (driven)));
 
     for (int i = 0; i < numSections; ++i)

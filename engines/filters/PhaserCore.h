@@ -72,7 +72,7 @@ private:
     bool isPrepared = false;
     ControlClock clock;
     Settings settings;
-    float riseShare = 0.0f, fallShare = 0.0f, glideShare = 0.0f; // of the way in one run
+    float riseShare = 0.0f, fallShare = 0.0f, glideShare = 0.0f, feedbackShare = 0.0f; // of the way in one run
 
     juce::Random jitter;
     SharedValue<float> phase;
@@ -84,6 +84,8 @@ private:
     std::array<SharedValue<float>, maxSections> notches;
 
     StereoSample fedBack;
+    float feedback = 0.0f; // on its way to the setting
+    Ramp loopGain;
     DCBlocker dcBlocker;
 };
 

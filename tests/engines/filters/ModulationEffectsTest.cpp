@@ -77,6 +77,7 @@ TEST (ModulationEffects, switchWithoutAClick)
     for (const auto& [engine, parameter, values] : { Switch { "vcf", "mode", { 0.0f, 1.0f, 2.0f, 3.0f, 4.0f, 0.0f } },
                                                      Switch { "vcf", "slope", { 0.0f, 1.0f, 2.0f, 0.0f } },
                                                      Switch { "phaser", "stages", { 0.0f, 2.0f, 1.0f, 0.0f } },
+                                                     Switch { "phaser", "feedback", { 30.0f, -100.0f, 100.0f } },
                                                      Switch { "chorus", "voices", { 0.0f, 2.0f, 1.0f, 0.0f } },
                                                      Switch { "chorus", "wide", { 0.0f, 1.0f, 0.0f } },
                                                      Switch { "flanger", "invert", { 0.0f, 1.0f, 0.0f } },
