@@ -40,8 +40,11 @@ void BlockProcessor::process (const Block& block)
     if (block.position != nullptr)
         transportChanged (transport.update (*block.position, block.audio.getNumSamples()));
 
-    if (block.audio.getNumSamples() == 0) // the host only wants its parameters to arrive
+    if (block.audio.getNumSamples() == 0) // the host only wants its parameters and events to arrive
+    {
+        dispatchNotes (block, 0, 0);
         runModulation (nullptr, nullptr, 0);
+    }
 
     for (int first = 0; first < block.audio.getNumSamples(); first += LayerRenderer::maxRun)
     {
@@ -62,22 +65,32 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
         block.audio.clear (first, n);
 
     bypass.keepInput (left, right, n, getLatency());
+    const bool isHeard = ! bypass.isSettled (block.bypassed);
 
-    if (! bypass.isSettled (block.bypassed))
-    {
-        if (enginesResetRequested.exchange (false) || bypass.isEnding (block.bypassed))
-            resetEngines();
+    if (isHeard && (enginesResetRequested.exchange (false) || bypass.isEnding (block.bypassed)))
+        resetEngines();
 
-        if (bypass.isStarting (block.bypassed))
-            notes.allNotesOff (true);
-        else if (links.isInstrument)
-            notes.dispatch (block.midi, first, n);
+    if (bypass.isStarting (block.bypassed))
+        notes.allNotesOff (true);
 
+    dispatchNotes (block, first, n);
+
+    if (isHeard)
         render (left, right, n);
-    }
 
     bypass.process (block.bypassed, left, right, n);
     meters.output.write (left, right, n);
+}
+
+/** While bypassed it still follows pedals and wheels, so that none is stuck afterwards. */
+void BlockProcessor::dispatchNotes (const Block& block, int first, int n)
+{
+    if (links.isInstrument)
+        notes.dispatch (block.midi,
+                        { .firstSample = first,
+                          .numSamples = n,
+                          .endsBlock = first + n == block.audio.getNumSamples(),
+                          .startsNotes = ! block.bypassed });
 }
 
 void BlockProcessor::copySidechain (const Block& block, int first, int n) noexcept

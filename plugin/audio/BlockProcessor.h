@@ -72,6 +72,7 @@ public:
 private:
     void processRun (const Block&, int firstSample, int numSamples);
     void copySidechain (const Block&, int firstSample, int numSamples) noexcept;
+    void dispatchNotes (const Block&, int firstSample, int numSamples);
     void render (float* left, float* right, int numSamples);
     void runModulation (const float* left, const float* right, int numSamples);
     void startSources (int numSamples);

@@ -38,8 +38,8 @@ float toBipolar (int value) noexcept { return toUnipolar (value) * 2.0f - 1.0f; 
 /** A channel message as it stands in the buffer; reading it makes no copy. */
 struct NoteDispatcher::Event
 {
-    explicit Event (const juce::MidiMessageMetadata& metadata, int firstSample) noexcept
-        : offset (metadata.samplePosition - firstSample)
+    Event (const juce::MidiMessageMetadata& metadata, const Run& run) noexcept
+        : offset (juce::jlimit (0, juce::jmax (0, run.numSamples - 1), metadata.samplePosition - run.firstSample))
     {
         if (metadata.numBytes >= 2 && metadata.data[0] >= noteOffStatus && metadata.data[0] < 0xf0)
         {
@@ -109,11 +109,11 @@ void NoteDispatcher::forEachEngine (Function&& function)
             function (patch.getLayer (i).engines[(size_t) slot]);
 }
 
-void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, int firstSample, int numSamples)
+void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, const Run& run)
 {
-    const auto end = midi.findNextSamplePosition (firstSample + numSamples);
+    const auto end = run.endsBlock ? midi.end() : midi.findNextSamplePosition (run.firstSample + run.numSamples);
 
-    for (auto event = midi.findNextSamplePosition (firstSample); event != end;)
+    for (auto event = run.firstSample > 0 ? midi.findNextSamplePosition (run.firstSample) : midi.begin(); event != end;)
     {
         // One sample's events at a time.
         const int position = (*event).samplePosition;
@@ -123,7 +123,7 @@ void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, int firstSample, in
 
         for (; next != end && (*next).samplePosition == position; ++next)
         {
-            const Event e (*next, firstSample);
+            const Event e (*next, run);
 
             if (e.isNoteOn())
                 offsGoFirst |= switchedOn.add (e.channel, e.data1);
@@ -133,11 +133,11 @@ void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, int firstSample, in
 
         if (offsGoFirst)
             for (auto e = event; e != next; ++e)
-                if (const Event off (*e, firstSample); off.isNoteOff())
+                if (const Event off (*e, run); off.isNoteOff())
                     dispatch (off);
 
         for (; event != next; ++event)
-            if (const Event e (*event, firstSample); ! (offsGoFirst && e.isNoteOff()))
+            if (const Event e (*event, run); ! (offsGoFirst && e.isNoteOff()) && (run.startsNotes || ! e.isNoteOn()))
                 dispatch (e);
     }
 }

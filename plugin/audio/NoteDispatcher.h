@@ -17,9 +17,18 @@ class NoteDispatcher
 public:
     NoteDispatcher (EngineTopology&, ModulationEngine&, Meters&);
 
+    /** One run of a block's samples. */
+    struct Run
+    {
+        int firstSample = 0;
+        int numSamples = 0;
+        bool endsBlock = true; // then it takes what a host has placed behind the block, or a note-off might be lost
+        bool startsNotes = true;
+    };
+
     /** Dispatches the events of one run of samples, in order. Where a key is switched on and off at the same
         sample, all note-offs of that sample go first. */
-    void dispatch (const juce::MidiBuffer&, int firstSample, int numSamples);
+    void dispatch (const juce::MidiBuffer&, const Run&);
 
     void noteOn (int note, float velocity, int channel, int sampleOffset);
     void noteOff (int note, float velocity, int channel, int sampleOffset);

@@ -60,6 +60,30 @@ TEST_F (NoteDispatcherTest, movesTheMidiSources)
     EXPECT_NEAR (midiSource (MidiSource::volume), 1.0f, 0.01f) << "a controller reset leaves the volume";
 }
 
+TEST_F (NoteDispatcherTest, losesNoNoteOffBehindTheBlock)
+{
+    EXPECT_EQ (notesAfter ({ { 512, MidiMessage::noteOff (1, 60) } }), (std::vector { -60 }));
+
+    // Some hosts flush what is left in a block without samples.
+    auto& engine = dynamic_cast<TestEngine&> (*processor->getEngine (0, 0));
+    engine.notes.clear();
+    processor.play (std::vector<float> {}, juce::MidiBuffer (MidiMessage::noteOff (1, 61)));
+    EXPECT_EQ (engine.notes, (std::vector { -61 }));
+}
+
+TEST_F (NoteDispatcherTest, followsControllersButStartsNoNotesWhileBypassed)
+{
+    processor->setBypassed (true);
+    processor.play();
+    EXPECT_EQ (notesAfter ({ { 0, MidiMessage::noteOn (1, 60, 0.5f) }, { 0, MidiMessage::controllerEvent (1, 1, 127) } }),
+               std::vector<int> {});
+
+    processor->setBypassed (false);
+    for (int i = 0; i < 10; ++i)
+        processor.play();
+    EXPECT_NEAR (midiSource (MidiSource::modWheel), 1.0f, 0.01f);
+}
+
 TEST_F (NoteDispatcherTest, playsANoteOnTheFirstSampleOfPlayback)
 {
     auto& engine = dynamic_cast<TestEngine&> (*processor->getEngine (0, 0));
