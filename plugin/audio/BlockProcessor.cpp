@@ -106,10 +106,9 @@ void BlockProcessor::copySidechain (const Block& block, int first, int n) noexce
 
 void BlockProcessor::render (float* left, float* right, int n)
 {
+    master.applyInputGain (left, right, n);
     samples::clearNonFinite (left, n);
     samples::clearNonFinite (right, n);
-
-    master.applyInputGain (left, right, n);
     meters.input.write (left, right, n);
 
     runModulation (left, right, n);

@@ -21,6 +21,8 @@ void BypassSection::keepInput (const float* left, const float* right, int numSam
 {
     std::copy_n (left, numSamples, keptLeft.begin());
     std::copy_n (right, numSamples, keptRight.begin());
+    samples::clearNonFinite (keptLeft.data(), numSamples);
+    samples::clearNonFinite (keptRight.data(), numSamples);
     line.process (keptLeft.data(), keptRight.data(), numSamples, latency);
 }
 

@@ -59,6 +59,11 @@ void MasterSection::processOutput (float* left, float* right, int numSamples, st
 
     compress (left, right, numSamples);
     outputGain.moveTo (decibelsToGain (parameters.global (GlobalParameter::outputLevel)), left, right, numSamples);
+
+    // Huge samples may have become infinite, and the limiter can't bring those down.
+    samples::clearNonFinite (left, numSamples);
+    samples::clearNonFinite (right, numSamples);
+
     fadeAroundRestore (left, right, numSamples);
     limit (left, right, numSamples, limiterTripped);
 }

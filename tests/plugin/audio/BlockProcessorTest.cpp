@@ -127,6 +127,21 @@ TEST (BlockProcessor, survivesSamplesThatAreNoNumbers)
     const auto output = processor.play (input);
     EXPECT_TRUE (std::isfinite (output.getMagnitude (0, 512)));
     EXPECT_FLOAT_EQ (output.getSample (0, 300), 0.5f);
+    processor->setBypassed (true);
+    EXPECT_TRUE (std::isfinite (processor.play (input).getMagnitude (0, 512)));
+    processor->setBypassed (false);
+    settle (processor, 0.5f);
+
+    // The gains make these infinite.
+    for (const char* id : { "global_inputGain", "global_outputLevel" })
+        processor->getParameterTree().getParameter (id)->setValueNotifyingHost (1.0f);
+    const auto huge = processor.play (std::numeric_limits<float>::max() / 10.0f);
+    for (int i = 0; i < 512; ++i)
+        ASSERT_TRUE (std::isfinite (huge.getSample (0, i))) << i;
+    for (const char* id : { "global_inputGain", "global_outputLevel" })
+        processor->getParameterTree().getParameter (id)->setValueNotifyingHost (0.5f);
+    for (int i = 0; i < 40; ++i) // the limiter lets go
+        processor.play (0.5f);
 
     auto& engine = dynamic_cast<TestEngine&> (*processor->getEngine (0, 0));
     const int resets = engine.numResets;
