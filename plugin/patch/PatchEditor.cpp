@@ -30,12 +30,12 @@ PatchEditor::PatchEditor (TransformerProcessor& p) : processor (p) {}
 //==============================================================================
 int PatchEditor::addEngine (int layer, const juce::String& id)
 {
+    const PatchEdit edit (processor.notifier); // also keeps the host from preparing for another rate meanwhile
     auto engine = makeEngine (id);
 
     if (engine == nullptr)
         return -1;
 
-    const PatchEdit edit (processor.notifier);
     auto& patch = processor.patch;
     processor.markDirty();
 
@@ -61,12 +61,12 @@ int PatchEditor::addEngine (int layer, const juce::String& id)
 
 bool PatchEditor::replaceEngine (int layer, int slot, const juce::String& id)
 {
+    const PatchEdit edit (processor.notifier);
     auto engine = makeEngine (id);
 
     if (engine == nullptr)
         return false;
 
-    const PatchEdit edit (processor.notifier);
     auto& patch = processor.patch;
 
     if (patch.findSlot (layer, slot) == nullptr)

@@ -16,10 +16,15 @@ TestEngine::TestEngine (bool takesModifierToUse)
     ++numAlive;
 }
 
-void TestEngine::prepare (double, int)
+void TestEngine::prepare (double rate, int)
 {
+    sampleRate = rate;
+
     for (auto& channel : line)
         channel.assign (1024, 0.0f);
+
+    if (const auto action = std::exchange (whilePreparing, {}))
+        action();
 }
 
 void TestEngine::process (const ProcessContext& context, EngineOutput& output)

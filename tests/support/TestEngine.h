@@ -61,6 +61,9 @@ public:
     std::unique_ptr<halcyne::TransformerVisualiserPanel> createVisualiser (halcyne::DesignSystem&) override { return {}; }
 
     juce::var customState;
+    double sampleRate = 0.0;
+    static inline std::function<void()> whilePreparing; // called once
+
     int numResets = 0;
     std::vector<int> notes; // switched off ones are negative
 

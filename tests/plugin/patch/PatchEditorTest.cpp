@@ -2,6 +2,8 @@
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/TestEngine.h"
 
+#include <future>
+
 using namespace halcyne;
 
 namespace
@@ -119,6 +121,29 @@ TEST (PatchEditor, refusesIndicesAndKindsOutOfRange)
     for (int i = 1; i < maxEnginesPerLayer; ++i)
         EXPECT_EQ (processor->addEngine (0, "test_engine"), i);
     EXPECT_EQ (processor->addEngine (0, "test_engine"), -1);
+}
+
+TEST (PatchEditor, preparesANewEngineForTheRateThatTheHostSetsMeanwhile)
+{
+    PlayingProcessor processor;
+    std::thread host;
+    std::promise<void> hostIsDone;
+
+    TestEngine::whilePreparing = [&]
+    {
+        host = std::thread (
+            [&]
+            {
+                processor->setRateAndBufferSizeDetails (96000.0, 512);
+                processor->prepareToPlay (96000.0, 512);
+                hostIsDone.set_value();
+            });
+        hostIsDone.get_future().wait_for (std::chrono::milliseconds (100)); // it should wait for the edit
+    };
+
+    const int slot = processor->addEngine (0, "test_engine");
+    host.join();
+    EXPECT_EQ (testEngine (*processor, 0, slot).sampleRate, 96000.0);
 }
 
 TEST (PatchEditor, keepsWhatTheEditorMayStillShow)
