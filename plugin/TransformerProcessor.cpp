@@ -314,7 +314,6 @@ void TransformerProcessor::tellEnginesTheirContext()
     const bool sidechainActive = isSidechainActive();
     const juce::ScopedLock audioLock (getCallbackLock());
 
-    blocks.getRenderer().topologyChanged();
     modulation.layersChanged (patch.getNumLayers(), sidechainActive);
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
@@ -363,12 +362,16 @@ bool TransformerProcessor::setLayerSourceWithDefaults (int layer, const LayerSou
 //==============================================================================
 void TransformerProcessor::setLayerSoloed (int layer, bool on)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (patch.hasLayer (layer))
         blocks.getRenderer().setSoloed (layer, on);
 }
 
 void TransformerProcessor::setLayerMuted (int layer, bool on)
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
     if (patch.hasLayer (layer))
         blocks.getRenderer().setMuted (layer, on);
 }

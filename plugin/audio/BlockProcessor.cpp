@@ -21,8 +21,15 @@ void BlockProcessor::prepare (double newSampleRate)
     renderer.prepare();
     master.prepare (sampleRate);
     bypass.prepare();
+    seam.prepare (sampleRate);
     meters.limiterTripped.store (0.0f);
     latency.store (computeLatencyReport (links.patch).total);
+}
+
+void BlockProcessor::patchChanged() noexcept
+{
+    renderer.patchChanged();
+    isAtSeam = true;
 }
 
 void BlockProcessor::patchWasReplaced() noexcept
@@ -79,6 +86,7 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
         render (left, right, n);
 
     bypass.process (block.bypassed, left, right, n);
+    seam.process (std::exchange (isAtSeam, false) && isHeard, left, right, n);
     meters.output.write (left, right, n);
 }
 
@@ -147,6 +155,8 @@ void BlockProcessor::transportChanged (Transport::Change change)
 
 void BlockProcessor::resetEngines()
 {
+    isAtSeam = true;
+
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
     {
         auto& layer = links.patch.getLayer (i);

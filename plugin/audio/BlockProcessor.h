@@ -6,6 +6,7 @@
 #include "plugin/audio/MasterSection.h"
 #include "plugin/audio/Meters.h"
 #include "plugin/audio/NoteDispatcher.h"
+#include "plugin/audio/SeamSmoother.h"
 #include "plugin/audio/Transport.h"
 
 namespace halcyne
@@ -58,6 +59,9 @@ public:
     void setRestoring (bool shouldFadeOut) noexcept { master.setRestoring (shouldFadeOut); }
     bool isFadingOut() const noexcept { return master.isFadingOut(); }
 
+    /** Call at every change of the patch's structure, while the callback lock is still held. */
+    void patchChanged() noexcept;
+
     /** Starts all levels from unity and the output from silence. Callback lock held. */
     void patchWasReplaced() noexcept;
 
@@ -91,6 +95,8 @@ private:
     LayerRenderer renderer;
     MasterSection master;
     BypassSection bypass;
+    SeamSmoother seam;
+    bool isAtSeam = false; // guarded by the callback lock
 
     std::array<std::array<float, LayerRenderer::maxRun>, 2> sidechain {};
     bool hasSidechain = false;

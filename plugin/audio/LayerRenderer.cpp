@@ -249,6 +249,9 @@ void LayerRenderer::renderEngine (int index, int slotIndex, int& accumulatedLate
         return;
     }
 
+    if (std::exchange (slot.isNew, false))
+        fadeIn (layer, slot);
+
     EngineOutput output { left.data(), right.data(), n };
     slot.engine->process (context, output);
 
@@ -343,6 +346,16 @@ bool LayerRenderer::renderModifier (int index, EngineSlot& slot, int slotIndex, 
 
     lines.modifier (index, slotIndex).process (signal[0].data(), signal[1].data(), run.numSamples, delay);
     return true;
+}
+
+/** Engines with a memory would repeat the edge of a sound that begins all at once. */
+void LayerRenderer::fadeIn (LayerState& layer, EngineSlot& slot) noexcept
+{
+    slot.lastMix = 0.0f;
+
+    for (auto& channel : layer.signal)
+        for (int i = 0; i < run.numSamples; ++i)
+            channel[(size_t) i] *= (float) i / (float) run.numSamples;
 }
 
 void LayerRenderer::mixWithDry (LayerState& layer, EngineSlot& slot) noexcept

@@ -83,7 +83,7 @@ public:
     bool isMuted (int layer) const noexcept { return layers[(size_t) layer].muted.load(); }
 
     /** These are called under the callback lock. */
-    void topologyChanged() noexcept { values.invalidate(); }
+    void patchChanged() noexcept { values.invalidate(); }
     void layerWasRemoved (int layer) noexcept;
     void patchWasReplaced() noexcept;
 
@@ -115,6 +115,7 @@ private:
 
     /** False when the engine has no modifier. */
     bool renderModifier (int layer, EngineSlot&, int slot, int accumulatedLatency) noexcept;
+    void fadeIn (LayerState&, EngineSlot&) noexcept;
     void mixWithDry (LayerState&, EngineSlot&) noexcept;
     void applyLevel (LayerState&, EngineSlot&) noexcept;
     void finishLayer (int layer) noexcept;

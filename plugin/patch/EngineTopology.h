@@ -63,8 +63,11 @@ struct EngineSlot
     bool muted = false;
     ModifierSlot modifier {};
 
+    /** It comes in while others play, so its input and its mix fade in. */
+    bool isNew = true;
+
     /** What the last block ended with; the layer's job goes on from here. */
-    float lastMix = 1.0f;
+    float lastMix = 0.0f;
     BlockGain level {};
     bool modifierWasSoloed = false;
 

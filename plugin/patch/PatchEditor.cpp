@@ -23,6 +23,18 @@ bool isPossibleSource (const EngineTopology& patch, const LayerSource& source) n
     return (! needsLayer || patch.hasLayer (source.layer))
            && (! needsOscillator || juce::isPositiveAndBelow (source.oscillator, numOscillators));
 }
+
+/** The moment in which the live patch changes. No block plays meanwhile, and the next one knows of it. */
+class LiveChange
+{
+public:
+    explicit LiveChange (TransformerProcessor& p) : processor (p), audioLock (p.getCallbackLock()) {}
+    ~LiveChange() { processor.getBlocks().patchChanged(); }
+
+private:
+    TransformerProcessor& processor;
+    const juce::ScopedLock audioLock;
+};
 } // namespace
 
 PatchEditor::PatchEditor (TransformerProcessor& p) : processor (p) {}
@@ -51,7 +63,7 @@ int PatchEditor::addEngine (int layer, const juce::String& id)
     int index = -1;
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         index = patch.appendEngine (layer, std::move (slot));
     }
 
@@ -82,7 +94,7 @@ bool PatchEditor::replaceEngine (int layer, int slot, const juce::String& id)
     EngineSlot old;
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         old = patch.replaceEngine (layer, slot, std::move (replacement));
     }
 
@@ -96,14 +108,18 @@ bool PatchEditor::moveEngine (int layer, int from, int to)
     const PatchEdit edit (processor.notifier);
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
 
         if (! processor.patch.moveEngine (layer, from, to))
             return false;
 
         for (auto& slot : processor.patch.getLayer (layer).engines)
+        {
             if (slot.engine != nullptr)
                 slot.engine->reset();
+
+            slot.isNew = true;
+        }
     }
 
     finish();
@@ -124,7 +140,7 @@ bool PatchEditor::removeEngine (int layer, int slot)
     EngineSlot removed;
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         removed = patch.removeEngineAt (layer, slot);
     }
 
@@ -169,7 +185,7 @@ bool PatchEditor::setModifier (int layer, int slot, ModifierType type, int sourc
     setToDefaults (modifier->run);
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         std::swap (place->modifier, *modifier);
     }
 
@@ -204,7 +220,7 @@ int PatchEditor::addLayer()
     int index = -1;
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         index = patch.addLayer (std::move (layer));
     }
 
@@ -223,7 +239,7 @@ bool PatchEditor::removeLayer (int index)
     std::unique_ptr<ProcessorLayer> removed;
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         removed = patch.removeLayer (index);
         processor.blocks.layerWasRemoved (index);
         moveLayerParametersDown (index);
@@ -283,7 +299,7 @@ bool PatchEditor::setLayerSource (int index, const LayerSource& wanted)
     }
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         setToDefaults (source->run);
         std::swap (layer.source, *source);
     }
@@ -419,7 +435,7 @@ void PatchEditor::install (EngineTopology&& newPatch, const std::function<void()
             startNewGeneration (run);
 
     {
-        const juce::ScopedLock audioLock (processor.getCallbackLock());
+        const LiveChange change (processor);
         std::swap (patch, newPatch);
         setValues();
         processor.blocks.patchWasReplaced();

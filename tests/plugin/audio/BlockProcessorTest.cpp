@@ -186,6 +186,7 @@ TEST (BlockProcessor, editsWhileItPlaysWithoutAClick)
 {
     PlayingProcessor processor;
     processor.setEngines (0, { "test_engine" });
+    processor.setEngineParameter (0, 0, "gain", 0.2f); // so that it is heard when this engine goes
     settle (processor, 0.5f);
 
     const std::vector<std::function<void()>> edits {
@@ -198,7 +199,7 @@ TEST (BlockProcessor, editsWhileItPlaysWithoutAClick)
         [&] { processor->setLayerMuted (0, false); },
     };
 
-    float last = 0.5f;
+    float last = 0.1f;
     for (size_t edit = 0; edit < edits.size(); ++edit)
     {
         edits[edit]();
