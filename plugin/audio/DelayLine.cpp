@@ -28,12 +28,6 @@ DelayLine::DelayLine (int length) : left ((size_t) length), right ((size_t) leng
     jassert (juce::isPowerOfTwo (length));
 }
 
-void DelayLine::clear() noexcept
-{
-    std::fill (left.begin(), left.end(), 0.0f);
-    std::fill (right.begin(), right.end(), 0.0f);
-}
-
 void DelayLine::process (float* leftData, float* rightData, int numSamples, int delay) noexcept
 {
     if (left.empty())
@@ -46,6 +40,7 @@ void DelayLine::process (float* leftData, float* rightData, int numSamples, int 
     {
         // As many samples as fit in front of the oldest one that is still needed.
         const int count = juce::jmin (numSamples - done, length - distance);
+        const int numSilent = juce::jlimit (0, count, distance - numWritten);
 
         for (auto& [line, data] : { std::pair { &left, leftData + done }, { &right, rightData + done } })
         {
@@ -53,8 +48,11 @@ void DelayLine::process (float* leftData, float* rightData, int numSamples, int 
 
             if (distance > 0)
                 copyFromRing (*line, data, (position - distance) & (length - 1), count);
+
+            std::fill_n (data, numSilent, 0.0f);
         }
 
+        numWritten = juce::jmin (length, numWritten + count);
         position = (position + count) & (length - 1);
         done += count;
     }

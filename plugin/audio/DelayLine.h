@@ -16,7 +16,9 @@ public:
     explicit DelayLine (int length);
 
     int getLength() const noexcept { return (int) left.size(); }
-    void clear() noexcept;
+
+    /** Takes no time, however long the line is. */
+    void clear() noexcept { numWritten = 0; }
 
     /** Delays both channels in place; delays beyond the line's length are shortened to it. A line without length
         changes nothing. */
@@ -25,6 +27,7 @@ public:
 private:
     std::vector<float> left, right;
     int position = 0;
+    int numWritten = 0; // since the line was cleared; what is older counts as silence
 };
 
 } // namespace halcyne

@@ -49,6 +49,11 @@ void LatencyLines::ensure (const EngineTopology& patch, const juce::CriticalSect
         std::swap (*exchange.place, exchange.line);
 }
 
+void LatencyLines::layerWasRemoved (int layer) noexcept
+{
+    std::rotate (lines.begin() + layer, lines.begin() + layer + 1, lines.end());
+}
+
 void LatencyLines::clear() noexcept
 {
     for (auto& layer : lines)

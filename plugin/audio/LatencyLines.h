@@ -22,6 +22,9 @@ public:
 
     void clear() noexcept;
 
+    /** The lines of the layers behind it stay with them. */
+    void layerWasRemoved (int layer) noexcept;
+
     DelayLine& layer (int index) noexcept { return lines[(size_t) index].output; }
     DelayLine& dry (int layer, int slot) noexcept { return lines[(size_t) layer].dry[(size_t) slot]; }
     DelayLine& modifier (int layer, int slot) noexcept { return lines[(size_t) layer].modifier[(size_t) slot]; }

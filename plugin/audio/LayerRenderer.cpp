@@ -8,6 +8,8 @@ namespace
 {
 constexpr float panLaw = 1.4142f; // full level on both sides at the centre
 
+constexpr float unknownMix = -1.0f; // the next block has its own from the first sample on
+
 constexpr float silentBelow = 0.005f; // of an engine's level knob
 constexpr float engineLevelSpan = 48.0f;
 constexpr float engineLevelLowest = -24.0f;
@@ -40,7 +42,20 @@ void LayerRenderer::prepare()
     layersInLastRun = 0;
 
     for (auto& layer : layers)
+    {
         layer.outputLengths = {};
+
+        for (auto* gain : { &layer.gains.input, &layer.gains.output, &layer.gains.left, &layer.gains.right, &layer.gains.audibility })
+            gain->restart();
+    }
+
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        for (auto& slot : links.patch.getLayer (i).engines)
+        {
+            slot.isNew = false;
+            slot.lastMix = unknownMix;
+            slot.level.restart();
+        }
 }
 
 //==============================================================================
@@ -362,6 +377,9 @@ void LayerRenderer::mixWithDry (LayerState& layer, EngineSlot& slot) noexcept
 {
     const float mix = slot.muted ? 0.0f : values.getNormalised (slot.mixSlot);
 
+    if (slot.lastMix < 0.0f)
+        slot.lastMix = mix;
+
     for (size_t channel = 0; channel < layer.signal.size(); ++channel)
         crossfade (layer.signal[channel].data(),
                    layer.dry[channel].data(),
@@ -413,6 +431,8 @@ void LayerRenderer::finishRun() noexcept
 //==============================================================================
 void LayerRenderer::layerWasRemoved (int removed) noexcept
 {
+    lines.layerWasRemoved (removed);
+
     for (int i = removed; i < maxLayers; ++i)
     {
         auto& layer = layers[(size_t) i];
@@ -427,6 +447,8 @@ void LayerRenderer::layerWasRemoved (int removed) noexcept
 
 void LayerRenderer::patchWasReplaced() noexcept
 {
+    lines.clear(); // the new patch must not repeat the old one
+
     for (auto& layer : layers)
     {
         layer.gains.input.reset (1.0f);

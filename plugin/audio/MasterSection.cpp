@@ -37,8 +37,11 @@ MasterSection::MasterSection (const HostParameters& parametersToUse) : parameter
 void MasterSection::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
+    inputGain.restart();
+    outputGain.restart();
     compressorEnvelope = 0.0f;
     restoreStep = (float) (1.0 / juce::jmax (1.0, sampleRate * restoreFadeSeconds));
+    restoreGain = restoring.load() ? 0.0f : 1.0f; // there is no old sound to fade from
 
     limiterGain = limiterTarget = 1.0f;
     limiterHold = 0;

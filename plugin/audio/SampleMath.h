@@ -54,6 +54,9 @@ class BlockGain
 public:
     void reset (float newGain) noexcept { gain = newGain; }
 
+    /** The next block has its own gain from its first sample on. */
+    void restart() noexcept { gain = unknown; }
+
     void apply (float* data, int numSamples, float target) const noexcept
     {
         if (std::abs (target - gain) > smallestStep)
@@ -73,6 +76,9 @@ public:
     /** Applies the gain to both channels and keeps it for the next block. */
     void moveTo (float target, float* left, float* right, int numSamples) noexcept
     {
+        if (gain <= unknown)
+            gain = target;
+
         apply (left, numSamples, target);
 
         if (right != left)
@@ -83,6 +89,7 @@ public:
 
 private:
     static constexpr float smallestStep = 0.0001f;
+    static constexpr float unknown = -1.0f;
 
     float gain = 1.0f;
 };

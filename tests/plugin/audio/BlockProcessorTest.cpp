@@ -182,6 +182,37 @@ TEST (BlockProcessor, bypassPassesTheInputAsLateAsTheOutput)
     }
 }
 
+TEST (BlockProcessor, keepsDelayedSoundWithItsLayer)
+{
+    PlayingProcessor processor;
+    for (int layer = 0; layer < 3; ++layer)
+    {
+        if (layer > 0)
+            processor->addLayer();
+        processor.setEngines (layer, { "test_engine" });
+        processor.setEngineParameter (layer, 0, "gain", layer == 1 ? 1.0f : 0.0f);
+    }
+    processor.setEngineParameter (2, 0, "latency", 500.0f);
+    settle (processor);
+
+    processor.play (impulseAt (400, 512));
+    processor->removeLayer (0);
+    EXPECT_EQ (findImpulse (processor.play()), 388);
+
+    // Another patch doesn't repeat what the last one heard.
+    processor.play (impulseAt (400, 512));
+    processor->getBlocks().patchWasReplaced();
+    EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
+}
+
+TEST (BlockProcessor, playsTheFirstSampleAtFullLevel)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    processor->prepareToPlay (48000.0, 512);
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (0, 512))), 0);
+}
+
 TEST (BlockProcessor, editsWhileItPlaysWithoutAClick)
 {
     PlayingProcessor processor;
