@@ -11,6 +11,7 @@ constexpr float highestInRate = 0.49f; // as a share of the sample rate
 constexpr double frequencyGlideSeconds = 1.0 / 32.0, resonanceGlideSeconds = 0.005;
 
 constexpr float strongestCombFeedback = 0.98f;
+constexpr double combOpeningSeconds = 0.01;
 
 float cubed (float x) noexcept
 {
@@ -53,7 +54,8 @@ void VoltageControlledFilter::reset() noexcept
     onePole = {};
     twoPole = {};
     ladder.reset();
-    comb.delay = comb.feedback = comb.gain = {};
+    comb.delay = comb.feedback = comb.gain = comb.input = {};
+    comb.opening = 1.0f;
 
     for (auto& filter : comb.filters)
         filter.reset();
@@ -76,8 +78,11 @@ void VoltageControlledFilter::setStructure (const Structure& newStructure) noexc
     const auto formerCircuit = findCircuit();
     structure = newStructure;
 
-    if (findCircuit() != formerCircuit)
-        reset(); // what the new circuit remembers is old
+    if (findCircuit() == formerCircuit)
+        return;
+
+    reset(); // what the new circuit remembers is old
+    comb.opening = isStarting ? 1.0f : 0.0f;
 }
 
 void VoltageControlledFilter::moveTo (float frequency, float newResonance) noexcept
@@ -135,7 +140,7 @@ void VoltageControlledFilter::startRun() noexcept
             return aimLadder (cutoff);
 
         case Circuit::comb:
-            return comb.aim (sampleRate / cutoff, resonance);
+            return comb.aim (sampleRate / cutoff, resonance, (float) (ControlClock::interval / (combOpeningSeconds * sampleRate)));
     }
 }
 
@@ -211,18 +216,22 @@ void VoltageControlledFilter::aimLadder (float cutoff) noexcept
 }
 
 //==============================================================================
-void VoltageControlledFilter::Comb::aim (float newDelay, float resonance) noexcept
+void VoltageControlledFilter::Comb::aim (float newDelay, float resonance, float openingShare) noexcept
 {
+    input.aim (opening);
+    opening = std::min (1.0f, opening + openingShare);
+
     const float strength = juce::jlimit (-strongestCombFeedback, strongestCombFeedback, 2.0f * resonance - 1.0f);
     delay.aim (newDelay);
     feedback.aim (strength);
     gain.aim (1.0f - 0.6f * std::abs (strength)); // makes room for the echoes
 }
 
-inline StereoSample VoltageControlledFilter::Comb::process (StereoSample input) noexcept
+inline StereoSample VoltageControlledFilter::Comb::process (StereoSample sample) noexcept
 {
     const float d = delay.next(), f = feedback.next();
-    return makeStereo (filters[0].process (leftOf (input), d, f), filters[1].process (rightOf (input), d, f)) * gain.next();
+    sample = sample * input.next();
+    return makeStereo (filters[0].process (leftOf (sample), d, f), filters[1].process (rightOf (sample), d, f)) * gain.next();
 }
 
 } // namespace halcyne

@@ -94,10 +94,11 @@ private:
 
     struct Comb
     {
-        void aim (float newDelay, float resonance) noexcept;
+        void aim (float newDelay, float resonance, float openingShare) noexcept;
         StereoSample process (StereoSample) noexcept;
 
-        Ramp delay, feedback, gain;
+        Ramp delay, feedback, gain, input;
+        float opening = 1.0f; // 0..1; a sound that came in all at once would be repeated with its edge
         std::array<CubicCombFilter, 2> filters;
     };
 

@@ -72,7 +72,13 @@ TEST (ModulationEffects, switchWithoutAClick)
         std::vector<float> values;
     };
 
-    const auto tone = signals::sine (100.0, 48000.0, 9600), onePeriod = signals::sine (100.0, 48000.0, 480);
+    auto tone = signals::sine (100.0, 48000.0, 9600), onePeriod = signals::sine (100.0, 48000.0, 480);
+
+    for (auto* signal : { &tone, &onePeriod }) // a change at the wave's crest is the hardest
+        for (int channel = 0; channel < 2; ++channel)
+            std::rotate (signal->getWritePointer (channel),
+                         signal->getWritePointer (channel) + 120,
+                         signal->getWritePointer (channel) + signal->getNumSamples());
 
     for (const auto& [engine, parameter, values] : { Switch { "vcf", "mode", { 0.0f, 1.0f, 2.0f, 3.0f, 4.0f, 0.0f } },
                                                      Switch { "vcf", "slope", { 0.0f, 1.0f, 2.0f, 0.0f } },
