@@ -8,13 +8,19 @@
 #include <mutex>
 
 #if JUCE_LINUX
+/** By way of the framework's library: the compiler may leave out what it sees whole. */
+static void allocateAndFree()
+{
+    juce::MemoryBlock (100);
+}
+
 TEST (RealtimeGuard, countsAllocationsFreesAndLocksOfItsThread)
 {
     std::mutex mutex;
     const RealtimeGuard guard;
     EXPECT_EQ (guard.violations(), "");
 
-    juce::AudioBuffer<float> (2, 4096);
+    allocateAndFree();
     EXPECT_EQ (guard.violations(), "1 allocations, 1 frees");
 
     mutex.lock();
@@ -26,7 +32,7 @@ TEST (RealtimeGuard, countsAllocationsFreesAndLocksOfItsThread)
 
     {
         const RealtimeGuard::Pause pause;
-        std::vector<int> (100).push_back (1);
+        allocateAndFree();
     }
 
     const RealtimeGuard inner;
@@ -38,7 +44,7 @@ TEST (RealtimeGuard, seesWorkerThreadsWhenAsked)
     struct Worker final : juce::Thread
     {
         Worker() : Thread ("HC-RT-Worker-0") {}
-        void run() override { std::vector<int> (100).push_back (1); }
+        void run() override { allocateAndFree(); }
     };
 
     const RealtimeGuard own, all (RealtimeGuard::withWorkers);
@@ -48,6 +54,6 @@ TEST (RealtimeGuard, seesWorkerThreadsWhenAsked)
     worker.waitForThreadToExit (-1);
 
     EXPECT_EQ (own.violations(), "");
-    EXPECT_GE (all.counts().allocations, 2);
+    EXPECT_GE (all.counts().allocations, 1);
 }
 #endif
