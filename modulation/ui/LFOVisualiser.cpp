@@ -19,8 +19,9 @@ juce::Point<float> pointOnWaveform (juce::Rectangle<float> frame, int shape, flo
 } // namespace
 
 LFOVisualiser::LFOVisualiser (DesignSystem& t, const LFOModulator& l)
-    : ModulatorVisualiserPanel (t), lfo (l), colour (l.getColour()), history (l.getValue()), moment (findMoment())
+    : ModulatorVisualiserPanel (t), lfo (l), colour (l.getColour()), history (l.getValue())
 {
+    moment = findMoment(); // looks at the moment before, too
 }
 
 LFOVisualiser::Moment LFOVisualiser::findMoment() const noexcept

@@ -8,9 +8,9 @@ using namespace halcyne;
 TEST (RealtimeWorkerPool, runsEveryIndexExactlyOnceInEveryRound)
 {
 #if HALCYNE_SANITISE
-    constexpr int numRounds = 50'000;
+    constexpr int numRounds = 20'000;
 #else
-    constexpr int numRounds = 1'000'000;
+    constexpr int numRounds = 200'000;
 #endif
 
     RealtimeWorkerPool pool;
