@@ -21,7 +21,7 @@ void runCurrentTestUnderVirtualDisplay()
                                       juce::String ("--gtest_filter=") + test->test_suite_name() + "." + test->name() };
 
     juce::ChildProcess process;
-    ASSERT_TRUE (process.start (command, juce::ChildProcess::wantStdOut));
+    ASSERT_TRUE (process.start (command));
     const auto output = process.readAllProcessOutput();
     process.waitForProcessToFinish (-1);
     EXPECT_EQ (process.getExitCode(), 0u) << output;

@@ -13,6 +13,8 @@ public:
     /** Gives the component this size and adds what it draws. */
     juce::Image add (juce::Component&, int width, int height);
 
+    void add (const juce::Image& picture) { pictures.push_back (picture); }
+
 private:
     const juce::String name;
     std::vector<juce::Image> pictures;

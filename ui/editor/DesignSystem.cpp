@@ -484,4 +484,13 @@ void DesignSystem::drawTooltip (juce::Graphics& g, const juce::String& text, int
     layout.draw (g, area.withSizeKeepingCentre (layout.getWidth(), layout.getHeight()));
 }
 
+void DesignSystem::drawCornerResizer (juce::Graphics& g, int width, int height, bool hovered, bool dragged)
+{
+    const auto corner = juce::Point (width, height).toFloat();
+    g.setColour (juce::Colours::white.withAlpha (hovered || dragged ? 0.6f : 0.25f));
+
+    for (const float distance : { 4.0f, 7.5f, 11.0f })
+        g.drawLine ({ corner.translated (-distance, -1.0f), corner.translated (-1.0f, -distance) }, 1.0f);
+}
+
 } // namespace halcyne

@@ -106,6 +106,8 @@ public:
         getTooltipBounds (const juce::String& text, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea) override;
     void drawTooltip (juce::Graphics&, const juce::String& text, int width, int height) override;
 
+    void drawCornerResizer (juce::Graphics&, int width, int height, bool hovered, bool dragged) override;
+
 protected:
     float fontScale = 1.0f;
 

@@ -2,6 +2,7 @@
 #include "tests/support/OpenEditor.h"
 
 #include "plugin/GlobalSettings.h"
+#include "tests/support/Display.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestEngine.h"
 
@@ -137,4 +138,53 @@ TEST_P (TransformerEditorTest, drawsItselfAtAllSizes)
             sheet.add (*open.editor, open.editor->getWidth(), open.editor->getHeight());
         }
     }
+}
+
+TEST_P (TransformerEditorTest, drawsWhatLiesOverIt)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    OpenEditor open (GetParam());
+    PictureSheet sheet ("editor_" + name() + "_overlays");
+    open.editor->addToDesktop (juce::ComponentPeer::windowHasTitleBar);
+    open.editor->setVisible (true);
+    open.editor->toFront (true); // else menus close at once
+    runMessagesFor (300);
+
+    /** The editor with all windows that are open, each in its place. */
+    const auto photograph = [&]
+    {
+        runMessagesFor (300);
+        auto picture = open.editor->createComponentSnapshot (open.editor->getLocalBounds(), false);
+        juce::Graphics g (picture);
+
+        for (int i = 0; i < juce::Desktop::getInstance().getNumComponents(); ++i)
+            if (auto* window = juce::Desktop::getInstance().getComponent (i); window != open.editor.get() && window->isVisible())
+                g.drawImageAt (window->createComponentSnapshot (window->getLocalBounds(), false),
+                               window->getScreenX() - open.editor->getScreenX(),
+                               window->getScreenY() - open.editor->getScreenY());
+
+        sheet.add (picture);
+    };
+
+    open.click ("+");
+    photograph();
+    juce::PopupMenu::dismissAllActiveMenus();
+
+    open.find<CogButton>()->triggerClick();
+    photograph();
+    open.click ("SAVE");
+
+    open.processor.markDirty();
+    open.click ("INIT");
+    photograph();
+    open.click ("CANCEL");
+
+    open.click ("SAVE");
+    photograph();
+    open.click ("CANCEL");
+
+    open.processor.markClean();
+    open.click ("Init");
+    photograph();
 }
