@@ -23,6 +23,13 @@ void SignalScope::write (const float* left, const float* right, int numSamples) 
     }
 
     writeIndex.store ((start + numSamples) & (size - 1), std::memory_order_release);
+    numBlocks.fetch_add (1, std::memory_order_relaxed);
+}
+
+void SignalScope::clearPeaks() noexcept
+{
+    for (auto& peak : peaks)
+        peak.store (0.0f, std::memory_order_relaxed);
 }
 
 void SignalScope::read (int channel, std::array<float, size>& destination) const noexcept

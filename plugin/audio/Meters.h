@@ -19,6 +19,11 @@ public:
 
     float getPeak (int channel) const noexcept { return peaks[(size_t) channel].load (std::memory_order_relaxed); }
 
+    /** Another number after each block. */
+    int getNumBlocks() const noexcept { return numBlocks.load (std::memory_order_relaxed); }
+
+    void clearPeaks() noexcept;
+
     /** Copies the ring, oldest sample first. */
     void read (int channel, std::array<float, size>&) const noexcept;
 
@@ -26,6 +31,7 @@ private:
     std::array<std::array<std::atomic<float>, size>, 2> rings {};
     std::array<std::atomic<float>, 2> peaks {};
     std::atomic<int> writeIndex { 0 };
+    std::atomic<int> numBlocks { 0 };
 };
 
 /** Everything the editor's meters show. Written by the audio thread, read without a lock. */

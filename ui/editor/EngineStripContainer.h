@@ -20,6 +20,8 @@ public:
         int engine = -1; // -1: none
         bool modifierSample = false;
         bool source = false;
+
+        bool operator== (const Focus&) const = default;
     };
 
     EngineStripContainer (DesignSystem&, std::unique_ptr<juce::Component> sourcePanel);

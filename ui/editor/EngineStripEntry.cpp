@@ -87,18 +87,18 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
 
     setBufferedToImage (true);
     setUpCombo (presetBox);
-    refreshSubPresets();
+    refreshSubPresets (processor.getPresetManager().getCurrent().name);
     presetBox.onChange = [this] { loadSubPreset(); };
 
     setUpKey (replaceButton, theme.getPaletteColour (DesignSystem::themeAccent));
     replaceButton.onClick = [this] { juce::NullCheckedInvocation::invoke (onReplace); };
 
     setUpKey (bypassButton, bypassAccent);
-    bypassButton.setToggleState (processor.isEngineMuted (place.layer, place.slot), juce::dontSendNotification);
+    showBypass();
     bypassButton.onClick = [this]
     {
         processor.setEngineMuted (place.layer, place.slot, ! processor.isEngineMuted (place.layer, place.slot));
-        bypassButton.setToggleState (processor.isEngineMuted (place.layer, place.slot), juce::dontSendNotification);
+        showBypass();
     };
 
     if (processor.engineAcceptsModifier (place.layer, place.slot))
@@ -167,7 +167,7 @@ void EngineStripEntry::mouseDown (const juce::MouseEvent& event)
 }
 
 //==============================================================================
-void EngineStripEntry::refreshSubPresets()
+void EngineStripEntry::refreshSubPresets (const juce::String& nameToShow)
 {
     presetBox.clear (juce::dontSendNotification);
     presetBox.addItem ("---", noSubPresetId);
@@ -175,7 +175,6 @@ void EngineStripEntry::refreshSubPresets()
 
     if (library != nullptr)
     {
-        const auto current = processor.getPresetManager().getCurrent().name;
         int id = firstSubPresetId;
 
         for (const auto& entry : library->libraryEntriesFor (processor.getEngineId (place.layer, place.slot)))
@@ -183,7 +182,7 @@ void EngineStripEntry::refreshSubPresets()
             if (entry.presetName.isNotEmpty())
                 presetBox.addItem (entry.presetName, id);
 
-            if (selected == noSubPresetId && entry.presetName == current)
+            if (selected == noSubPresetId && entry.presetName == nameToShow)
                 selected = id;
 
             ++id;
@@ -204,7 +203,12 @@ void EngineStripEntry::loadSubPreset()
 
     processor.pushUndoState();
     processor.applyEngineState (place.layer, place.slot, *entry);
-    juce::NullCheckedInvocation::invoke (onEngineChanged);
+    showBypass();
+}
+
+void EngineStripEntry::showBypass()
+{
+    bypassButton.setToggleState (processor.isEngineMuted (place.layer, place.slot), juce::dontSendNotification);
 }
 
 void EngineStripEntry::fillModifierBox()
@@ -236,8 +240,6 @@ void EngineStripEntry::chooseModifier()
         processor.setEngineModifierLayer (place.layer, place.slot, id - firstModifierLayerId);
     else if (id >= firstModifierId)
         processor.setEngineModifierSource (place.layer, place.slot, (ModifierType) (id - firstModifierId));
-
-    juce::NullCheckedInvocation::invoke (onEngineChanged);
 }
 
 } // namespace halcyne

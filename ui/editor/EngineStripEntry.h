@@ -34,15 +34,13 @@ public:
     std::function<void (bool onModifierSample)> onSelected;
     std::function<void()> onReplace;
 
-    /** Something of the engine was changed that other rows or the visualiser show. */
-    std::function<void()> onEngineChanged;
-
     TransformerPanel* getPanel() const noexcept { return panel.get(); }
     int getSlot() const noexcept { return place.slot; }
     int getPreferredWidth() const;
 
-    /** Fills the list of sub-presets again; the current preset's own settings are the ones shown. */
-    void refreshSubPresets();
+    /** Fills the list of sub-presets again and shows the one with this name, where there is one. */
+    void refreshSubPresets (const juce::String& nameToShow);
+    juce::String getSubPreset() const { return presetBox.getText(); }
 
     void resized() override;
     void mouseDown (const juce::MouseEvent&) override;
@@ -53,6 +51,7 @@ private:
     void fillModifierBox();
     void chooseModifier();
     void loadSubPreset();
+    void showBypass();
 
     TransformerProcessor& processor;
     DesignSystem& theme;

@@ -53,6 +53,7 @@ void LayerContentComponent::rebuildLayerStrips()
         memories.push_back ({ row->isCollapsed(), row->viewport.getViewPositionX() });
 
     rows.clear();
+    presetShown = processor.getPresetManager().getCurrent().name;
 
     for (int layer = 0; layer < processor.getNumLayers(); ++layer)
     {
@@ -188,9 +189,12 @@ void LayerContentComponent::focusByClick (int layer, const EngineStripContainer:
 
 void LayerContentComponent::refreshSubPresetMenus()
 {
+    const auto current = processor.getPresetManager().getCurrent().name;
+    const bool isAnother = std::exchange (presetShown, current) != current;
+
     for (const auto& row : rows)
         for (const auto& entry : row->getStrip().getEntries())
-            entry->refreshSubPresets();
+            entry->refreshSubPresets (isAnother ? current : entry->getSubPreset());
 }
 
 void LayerContentComponent::updateMeters()

@@ -44,6 +44,8 @@ public:
     int getFocusedLayer() const noexcept { return focusedLayer; }
     const EngineStripContainer::Focus& getFocus() const noexcept { return focus; }
 
+    /** Fills the engines' lists of sub-presets again. They show what they did before, but after another preset its own
+        settings. */
     void refreshSubPresetMenus();
     void updateMeters();
 
@@ -74,6 +76,7 @@ private:
     EnginePickerMenu pickerMenu;
     juce::TextButton addLayerButton { "+ ADD LAYER" };
     std::vector<std::unique_ptr<LayerRow>> rows;
+    juce::String presetShown; // in the lists of sub-presets
     int focusedLayer = 0;
     EngineStripContainer::Focus focus { 0 };
 

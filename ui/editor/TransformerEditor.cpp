@@ -105,7 +105,7 @@ void TransformerEditor::connectPresets()
     header.previousPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (-1); }); };
     header.nextPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (1); }); };
 
-    presets.onBeforePatchChange = [this] { visualiser.setFocusedVisualiser ({}, false); };
+    presets.onBeforePatchChange = [this] { closeVisualiser(); };
     presets.onPatchChanged = [this] { refreshAfterPatchChange(); };
     presets.onPresetsChanged = [this]
     {
@@ -120,7 +120,7 @@ void TransformerEditor::connectLayers()
     layerViewport.setViewedComponent (&layerContent, false);
 
     layerContent.onFocusChanged = [this] { applyFocusState(); };
-    layerContent.onBeforeEdit = [this] { visualiser.setFocusedVisualiser ({}, false); };
+    layerContent.onBeforeEdit = [this] { closeVisualiser(); };
     layerContent.onBeforeRebuild = [this]
     {
         seenTopologyVersion = processor.getTopologyVersion();
@@ -221,6 +221,7 @@ bool TransformerEditor::keyPressed (const juce::KeyPress& key)
 //==============================================================================
 void TransformerEditor::timerCallback()
 {
+    meterWatch.tick();
     visualiser.tick();
     processor.editorHasRebuiltFor (seenTopologyVersion); // what older patches had is no longer shown
 
@@ -316,36 +317,50 @@ void TransformerEditor::layersRebuilt()
 
     popupHandler.attachToSliders (layerContent);
     modStrip.refreshSources();
+    closeVisualiser();
     applyFocusState();
 
     if (hasGrown && ! restoringPatch)
         growForLayers();
 }
 
+void TransformerEditor::closeVisualiser()
+{
+    visualiser.setFocusedVisualiser ({}, false);
+    appliedFocus.reset();
+}
+
 void TransformerEditor::applyFocusState()
 {
-    const int layer = juce::jlimit (0, juce::jmax (0, processor.getNumLayers() - 1), layerContent.getFocusedLayer());
-    auto focus = layerContent.getFocus();
-    focus.engine = juce::jlimit (0, juce::jmax (0, processor.getNumEngines (layer) - 1), focus.engine);
-    layerContent.setFocus (layer, focus);
+    Focus focus { juce::jlimit (0, juce::jmax (0, processor.getNumLayers() - 1), layerContent.getFocusedLayer()), layerContent.getFocus() };
+    focus.part.engine = juce::jlimit (0, juce::jmax (0, processor.getNumEngines (focus.layer) - 1), focus.part.engine);
 
-    auto& view = processor.getEditorView();
-    view.focusedLayer = layer;
-    view.focusedSlot = focus.engine;
+    if (appliedFocus == focus)
+        return;
 
+    appliedFocus = focus;
+    layerContent.setFocus (focus.layer, focus.part);
+    processor.getEditorView().focusedLayer = focus.layer;
+    processor.getEditorView().focusedSlot = focus.part.engine;
+    showVisualiser (focus);
+}
+
+void TransformerEditor::showVisualiser (const Focus& focus)
+{
     std::unique_ptr<TransformerVisualiserPanel> panel;
 
-    if (focus.source)
-        panel = processor.createLayerVisualiser (layer, theme);
-    else if (focus.modifierSample)
-        panel = processor.createEngineSampleWaveform (layer, focus.engine, theme);
+    if (focus.part.source)
+        panel = processor.createLayerVisualiser (focus.layer, theme);
+    else if (focus.part.modifierSample)
+        panel = processor.createEngineSampleWaveform (focus.layer, focus.part.engine, theme);
 
     const bool showsEngine = panel == nullptr;
 
     if (showsEngine)
-        panel = processor.createEngineVisualiser (layer, focus.engine, theme);
+        panel = processor.createEngineVisualiser (focus.layer, focus.part.engine, theme);
 
-    visualiser.setFocusedVisualiser (std::move (panel), showsEngine && processor.engineWantsFullVisualiser (layer, focus.engine));
+    visualiser.setFocusedVisualiser (std::move (panel),
+                                     showsEngine && processor.engineWantsFullVisualiser (focus.layer, focus.part.engine));
 }
 
 } // namespace halcyne

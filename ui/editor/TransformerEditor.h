@@ -10,6 +10,7 @@
 #include "ui/editor/EditorHeader.h"
 #include "ui/editor/LayerContentComponent.h"
 #include "ui/editor/MasterStrip.h"
+#include "ui/editor/MeterWatch.h"
 #include "ui/editor/ModStripComponent.h"
 #include "ui/editor/PresetFlow.h"
 #include "ui/editor/TransportLine.h"
@@ -38,6 +39,15 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
+    /** What the visualiser shows. */
+    struct Focus
+    {
+        int layer = 0;
+        EngineStripContainer::Focus part {};
+
+        bool operator== (const Focus&) const = default;
+    };
+
     void connectHeader();
     void connectPresets();
     void connectLayers();
@@ -55,7 +65,9 @@ private:
 
     void refreshAfterPatchChange();
     void layersRebuilt();
+    void closeVisualiser();
     void applyFocusState();
+    void showVisualiser (const Focus&);
 
     TransformerProcessor& processor;
     GlobalSettings& settings;
@@ -66,6 +78,7 @@ private:
     EditorHeader header { theme, processor.getEdition() };
     MasterStrip masterStrip { theme, processor.getParameterTree(), processor.getMeters() };
     TransportLine transportLine { theme, processor };
+    MeterWatch meterWatch { processor.getMeters() };
     DeepSpaceBackground background;
     DisplaySettings displaySettings { processor, settings };
     std::optional<DisplaySettings::Choice> appliedDisplay;
@@ -76,6 +89,7 @@ private:
 
     VScrollViewport layerViewport;
     LayerContentComponent layerContent { processor, theme, &presets.getLibrary() };
+    std::optional<Focus> appliedFocus; // nothing while there is no visualiser for it
     int seenTopologyVersion = -1;
     int numLayersShown = 0;
     bool restoringPatch = false;

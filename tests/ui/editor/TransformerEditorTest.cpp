@@ -85,10 +85,16 @@ TEST_P (TransformerEditorTest, givesItsHeightToWhatIsShown)
 TEST_P (TransformerEditorTest, showsAndSetsTheBypass)
 {
     OpenEditor open (GetParam());
+    runMessagesFor (200);
     open.processor.setBypassed (true);
     open.close();
     open.open();
     EXPECT_TRUE (open.findKey ("BYPASS")->getToggleState());
+
+    const auto& layerPeak = open.processor.getMeters().layerInputPeaks[0];
+    EXPECT_EQ (layerPeak > 0.0f, ! isInstrument());
+    runMessagesFor (800);
+    EXPECT_EQ (layerPeak, 0.0f) << "a layer that isn't rendered has no level";
     open.click ("BYPASS");
     EXPECT_FALSE (open.processor.isBypassed());
 }
@@ -131,12 +137,17 @@ TEST_P (TransformerEditorTest, drawsItselfAtAllSizes)
         PictureSheet sheet ("editor_" + name() + "_" + size);
         open.editor->setBoundsConstrained ({ dimensions.x, dimensions.y });
 
-        for (const float level : { 0.0f, 0.5f })
+        const auto draw = [&] (float level)
         {
             open.audio.setLevel (level);
             runMessagesFor (400);
             sheet.add (*open.editor, open.editor->getWidth(), open.editor->getHeight());
-        }
+        };
+
+        draw (0.5f);
+
+        if (open.editor->getWidth() < 2000) // large pictures take long to save
+            draw (0.0f);
     }
 }
 
