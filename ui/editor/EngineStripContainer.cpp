@@ -196,8 +196,13 @@ void EngineStripContainer::drop()
     const int to = std::exchange (dropTarget, -1);
     repaint();
 
-    if (from >= 0 && to >= 0 && from != to)
+    if (from < 0 || to < 0)
+        return;
+
+    if (from != to)
         juce::NullCheckedInvocation::invoke (onMoveEngine, from, to);
+    else // a click, which the drag had kept from choosing the engine
+        juce::NullCheckedInvocation::invoke (onEngineSelected, from, false);
 }
 
 } // namespace halcyne

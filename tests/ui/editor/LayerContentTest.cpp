@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/LayerContentComponent.h"
 
+#include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
 #include "ui/editor/DesignSystem.h"
@@ -48,6 +49,18 @@ TEST_F (LayerContentTest, keepsCollapsedRowsAndTheMovedEnginesFocus)
     EXPECT_TRUE (content->getRows()[0]->isCollapsed());
     EXPECT_EQ (processor->getEngine (0, 0), focused);
     EXPECT_TRUE (processor->canUndo());
+}
+
+TEST_F (LayerContentTest, focusesAnEngineWhoseTitleIsClicked)
+{
+    processor.setEngines (0, { "lpf", "parametriceq" });
+    content->rebuildLayerStrips();
+    content->setFocus (0, { .engine = 0 });
+
+    Mouse mouse (*strip (0).getEntries()[1]->getPanel());
+    mouse.press();
+    mouse.release();
+    EXPECT_EQ (content->getFocus().engine, 1);
 }
 
 TEST_F (LayerContentTest, showsWhatThePatchAllows)
