@@ -179,6 +179,9 @@ std::vector<juce::Component*> TransformerEditor::getPartsBelowVisualiser()
 
 void TransformerEditor::resized()
 {
+    if (getLocalBounds().isEmpty())
+        return; // before the window opens, in the size that is kept here
+
     auto& view = processor.getEditorView();
     view.width = getWidth();
     view.height = getHeight();

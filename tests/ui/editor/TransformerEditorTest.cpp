@@ -35,15 +35,17 @@ TEST_P (TransformerEditorTest, opensInTheLastSizeWithinItsLimits)
 
     OpenEditor open (GetParam());
 
-    for (const auto& [saved, opened] : cases)
-    {
-        open.close();
-        GlobalSettings::instance (GetParam()).setWindowSize (cases[0].opened);
-        open.processor.getEditorView().width = saved.x;
-        open.processor.getEditorView().height = saved.y;
-        open.open();
-        EXPECT_EQ (juce::Point (open.editor->getWidth(), open.editor->getHeight()), opened);
-    }
+    for (const bool hasModPanel : { false, true })
+        for (const auto& [saved, opened] : cases)
+        {
+            open.close();
+            GlobalSettings::instance (GetParam()).setModPanel (hasModPanel);
+            GlobalSettings::instance (GetParam()).setWindowSize (cases[0].opened);
+            open.processor.getEditorView().width = saved.x;
+            open.processor.getEditorView().height = saved.y;
+            open.open();
+            EXPECT_EQ (juce::Point (open.editor->getWidth(), open.editor->getHeight()), opened);
+        }
 }
 
 TEST_P (TransformerEditorTest, keepsItsKeysApartInTheNarrowestWindow)
