@@ -46,7 +46,8 @@ void ModStripComponent::resized()
     constexpr int margin = 4, gap = 6;
     collapseButton.setBounds (getWidth() - 56, 2, 50, 17);
 
-    auto area = getLocalBounds().reduced (margin).withTrimmedTop (margin);
+    // In a low window the displays at the top are cut off; the knobs stay whole.
+    auto area = getLocalBounds().withTop (juce::jmin (0, getHeight() - expandedHeight)).reduced (margin).withTrimmedTop (margin);
     lfos.setBounds (area.removeFromLeft ((int) ((float) area.getWidth() * 0.33f)));
     area.removeFromLeft (gap);
     macros.setBounds (area.removeFromLeft ((int) ((float) area.getWidth() * 0.3f)));

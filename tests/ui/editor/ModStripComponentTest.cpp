@@ -45,6 +45,20 @@ enum Block
 };
 } // namespace
 
+TEST (ModStripComponent, keepsItsKeysApartInALowWindow)
+{
+    RunningStrip running;
+    running.strip.setSize (718, 108);
+    juce::RectangleList<int> taken;
+
+    for (const auto* key : findChildren<juce::TextButton> (running.block (lfo)))
+    {
+        const auto area = running.strip.getLocalArea (key->getParentComponent(), key->getBounds());
+        EXPECT_FALSE (taken.intersectsRectangle (area)) << key->getButtonText();
+        taken.add (area);
+    }
+}
+
 TEST (ModStripComponent, collapses)
 {
     RunningStrip running;
