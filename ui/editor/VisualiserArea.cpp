@@ -226,14 +226,19 @@ void VisualiserArea::paintScopes (juce::Graphics& g) const
     const bool showsOutput = outButton.getToggleState();
     auto area = layout.scopes;
 
-    g.setColour (scopeLabelColour);
-    g.setFont (theme.getRegularFont12());
-    g.drawText (showsInput && showsOutput ? "IN/OUT"
-                : showsInput              ? "INPUT"
-                                          : "OUTPUT",
-                area.removeFromLeft (labelWidth),
-                juce::Justification::centredLeft,
-                true);
+    const auto label = area.removeFromLeft (labelWidth);
+
+    if (layout.scopes != layout.visualiser) // whose own labels are there
+    {
+        g.setColour (scopeLabelColour);
+        g.setFont (theme.getRegularFont12());
+        g.drawText (showsInput && showsOutput ? "IN/OUT"
+                    : showsInput              ? "INPUT"
+                                              : "OUTPUT",
+                    label,
+                    juce::Justification::centredLeft,
+                    true);
+    }
 
     if (showsInput)
         paintScope (g, processor.getMeters().input, area.toFloat(), inputColour);
