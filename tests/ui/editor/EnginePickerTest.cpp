@@ -1,5 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/transformer/TransformerCatalogue.h"
+#include "tests/support/Children.h"
+#include "tests/support/Display.h"
+#include "tests/support/MessageLoop.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "ui/editor/DesignSystem.h"
@@ -91,6 +94,39 @@ TEST (EnginePicker, reportsOnlyWhatCanBeChosen)
 
         mouse.release();
         EXPECT_EQ (*result, test.result) << test.what;
+    }
+}
+
+TEST (EnginePicker, forgetsAChoiceWhenWhoeverAskedIsGone)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    DesignSystem theme;
+
+    for (const bool isGone : { false, true })
+    {
+        auto anchor = std::make_unique<juce::Component>();
+        anchor->setBounds (100, 100, 200, 100);
+        anchor->addToDesktop (0);
+        anchor->setVisible (true);
+
+        juce::String chosen;
+        EnginePickerMenu menu (theme);
+        menu.showToAdd (*anchor, [] (auto&) { return true; }, [&] (const juce::String& id) { chosen = id; });
+
+        auto* window = juce::Desktop::getInstance().getComponent (juce::Desktop::getInstance().getNumComponents() - 1);
+        const auto panels = findChildren<EnginePickerPanel> (*window);
+        ASSERT_EQ (panels.size(), 1u);
+        Mouse mouse (*panels.front());
+        mouse.move (80.0f, -20.0f);
+        mouse.press();
+        mouse.release();
+
+        if (isGone)
+            anchor.reset();
+
+        runMessagesFor (100);
+        EXPECT_EQ (chosen.isEmpty(), isGone);
     }
 }
 } // namespace
