@@ -76,10 +76,15 @@ void EditorHeader::resized()
     place (clearButton, width - 44, 36);
 }
 
+/** Beside the cog, or in a narrower window on the other side of the preset's name. */
 juce::Rectangle<int> EditorHeader::getReadoutArea() const
 {
-    const int left = cogButton.getRight() + 10;
-    return { left, 4, undoButton.getX() - left - 8, getHeight() - 8 };
+    constexpr int enoughWidth = 120;
+    const auto between = [this] (const juce::Component& left, const juce::Component& right)
+    { return getLocalBounds().reduced (0, 4).withLeft (left.getRight() + 10).withRight (right.getX() - 8); };
+
+    const auto besideCog = between (cogButton, undoButton);
+    return besideCog.getWidth() >= enoughWidth ? besideCog : between (scanButton, previousPresetButton);
 }
 
 void EditorHeader::paint (juce::Graphics& g)

@@ -59,6 +59,32 @@ TEST_P (TransformerEditorTest, keepsItsKeysApartInTheNarrowestWindow)
             EXPECT_TRUE (a == b || ! a->getBounds().intersects (b->getBounds())) << a->getName() << " and " << b->getName();
 }
 
+TEST_P (TransformerEditorTest, showsAKnobsValueInEveryWindow)
+{
+    OpenEditor open (GetParam());
+    auto& header = *open.find<EditorHeader>();
+    const auto countBrightPixels = [&]
+    {
+        const auto picture = header.createComponentSnapshot (header.getLocalBounds(), true, 1.0f);
+        int count = 0;
+
+        for (int x = 0; x < picture.getWidth(); ++x)
+            for (int y = 0; y < picture.getHeight(); ++y)
+                count += picture.getPixelAt (x, y).getBrightness() > 0.6f ? 1 : 0;
+
+        return count;
+    };
+
+    for (const int width : { 1, 900, 1300 })
+    {
+        open.editor->setBoundsConstrained ({ width, 900 });
+        header.showReadout ({});
+        const int numWithout = countBrightPixels();
+        header.showReadout ("CUTOFF  1.25 kHz");
+        EXPECT_GT (countBrightPixels(), numWithout + 50) << width;
+    }
+}
+
 TEST_P (TransformerEditorTest, givesItsHeightToWhatIsShown)
 {
     OpenEditor open (GetParam());
