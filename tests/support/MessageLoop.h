@@ -12,7 +12,9 @@ bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages);
 inline void runMessagesFor (int milliseconds)
 {
     bool isOver = false;
-    juce::Timer::callAfterDelay (milliseconds, [&] { isOver = true; });
+
+    // On a busy machine the time may be up before what was posted earlier has had its turn.
+    juce::Timer::callAfterDelay (milliseconds, [&] { juce::MessageManager::callAsync ([&] { isOver = true; }); });
 
     while (! isOver)
         juce::detail::dispatchNextMessageOnSystemQueue (false);
