@@ -43,7 +43,7 @@ public:
     std::vector<halcyne::ParameterDescriptor> getParameterDescriptors() const override { return parameters.getDescriptors(); }
     void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
     float getParameter (const juce::String& id) const override { return parameters.get (id); }
-    int getLatencySamples() const override { return (int) parameters[latency]; }
+    int getLatencySamples() const override { return (int) std::clamp (parameters[latency], 0.0f, 1000.0f); }
     double getTailLengthSeconds() const override { return 0.0; }
 
     juce::var getCustomState() const override { return customState; }
