@@ -96,7 +96,8 @@ public:
     virtual int copyVoiceRouteSlews (float* /*values*/, int /*maxValues*/) const { return 0; }
 
     /** Writes what the parameters don't hold, as members of the layer's object in a saved patch. The parameters, as the
-        pool has them, stand there already. A host may save on a thread of its own. */
+        pool has them, stand there already. Audio that came from a patch goes back as the same text, or it would lose
+        with every saving. A host may save on a thread of its own. */
     virtual void writeState (juce::DynamicObject& /*layer*/) const {}
 
     /** Reads it back. The parameters are set just after, to the saved values, which the source may correct in here: a
