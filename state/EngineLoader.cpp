@@ -4,6 +4,7 @@
 #include "plugin/TransformerProcessor.h"
 #include "state/EmbeddedAudio.h"
 #include "state/ModifierSample.h"
+#include "state/PoolValues.h"
 
 namespace halcyne
 {
@@ -26,17 +27,13 @@ void loadModifier (TransformerProcessor& processor, int layer, int slot, PresetL
 
 /** Sets what the owner has and the pool beside it. */
 template <typename Owner>
-void setParameters (TransformerProcessor& processor, Owner& owner, const PoolAllocation& run, const ParameterValues& values)
+void setParameters (TransformerProcessor& processor, Owner& owner, const PoolAllocation& run, const ParameterValues& saved)
 {
-    for (const auto& [id, value] : values)
-    {
-        if (const int slot = run.slotOf (id); slot >= 0)
-        {
-            owner.setParameter (id, value);
-            processor.getNotifier().setParameter (processor.getHostParameters().pool (slot),
-                                                  run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
-        }
-    }
+    const auto values = readPoolValues (run, saved);
+    pushPoolValues (owner, run, values);
+
+    for (const auto& [slot, value] : values)
+        processor.getNotifier().setParameter (processor.getHostParameters().pool (slot), value);
 }
 
 void replaceRoutes (ModulationEngine& modulation, const PoolAllocation& run, const std::vector<LibraryRouteRecord>& records)

@@ -13,16 +13,15 @@ namespace
 /** The element of each kind, in the order of the engine's modulators. */
 constexpr std::array elementTypes { "LFO", "EF", "Macro" };
 
-void readValues (const juce::ValueTree& modulator, const PoolAllocation& run, std::vector<SlotValue>& values)
+ParameterValues readValues (const juce::ValueTree& modulator)
 {
-    for (const auto& parameter : modulator)
-    {
-        const int slot = parameter.hasType ("P") ? run.slotOf (parameter["name"].toString()) : -1;
-        const auto value = readFloat (parameter["value"]);
+    ParameterValues values;
 
-        if (slot >= 0 && value.has_value())
-            values.push_back ({ slot, run.descriptors[(size_t) (slot - run.start)].toNormalised (*value) });
-    }
+    for (const auto& parameter : modulator)
+        if (const auto value = readFloat (parameter["value"]); parameter.hasType ("P") && value.has_value())
+            values[parameter["name"].toString()] = *value;
+
+    return values;
 }
 } // namespace
 
@@ -47,15 +46,23 @@ juce::ValueTree writeModulators (const ModulationEngine& modulation, const HostP
     return modulators;
 }
 
-std::vector<SlotValue> readModulators (const juce::ValueTree& modulators, const ModulationEngine& modulation)
+PoolValues readModulators (const juce::ValueTree& modulators, const ModulationEngine& modulation)
 {
-    std::vector<SlotValue> values;
+    PoolValues values;
 
-    for (size_t kind = 0; kind < elementTypes.size(); ++kind)
-        for (const auto& element : modulators)
-            if (const int index = readInt (element["index"], -1);
-                element.hasType (elementTypes[kind]) && juce::isPositiveAndBelow (index, numModulatorsOfAKind))
-                readValues (element, modulation.getBinding ((int) kind * numModulatorsOfAKind + index).run, values);
+    for (const auto& element : modulators)
+    {
+        const auto kind = std::find_if (
+            elementTypes.begin(), elementTypes.end(), [&] (const char* type) { return element.hasType (type); });
+        const int index = readInt (element["index"], -1);
+
+        if (kind == elementTypes.end() || ! juce::isPositiveAndBelow (index, numModulatorsOfAKind))
+            continue;
+
+        const auto modulator = (int) std::distance (elementTypes.begin(), kind) * numModulatorsOfAKind + index;
+        const auto saved = readPoolValues (modulation.getBinding (modulator).run, readValues (element));
+        values.insert (values.end(), saved.begin(), saved.end());
+    }
 
     return values;
 }

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "state/SlotValue.h"
+#include "state/PoolValues.h"
 
 #include <juce_data_structures/juce_data_structures.h>
 
@@ -15,6 +15,6 @@ class ModulationEngine;
 juce::ValueTree writeModulators (const ModulationEngine&, const HostParameters&);
 
 /** The pool values that such an element stands for. What it doesn't name is not among them. */
-std::vector<SlotValue> readModulators (const juce::ValueTree&, const ModulationEngine&);
+PoolValues readModulators (const juce::ValueTree&, const ModulationEngine&);
 
 } // namespace halcyne

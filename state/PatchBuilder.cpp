@@ -162,9 +162,7 @@ void PatchBuilder::readSource (const SavedLayer& layer, SourceSlot& source)
     if (source.object != nullptr)
     {
         source.object->readState (layer.saved, parameters);
-
-        for (const auto& [id, value] : parameters)
-            source.object->setParameter (id, value);
+        pushPoolValues (*source.object, source.run, readPoolValues (source.run, parameters));
     }
     else
     {
@@ -172,7 +170,7 @@ void PatchBuilder::readSource (const SavedLayer& layer, SourceSlot& source)
         source.unread.remove ("engines");
     }
 
-    setValues (source.run, parameters);
+    addValues (source.run, parameters);
 }
 
 //==============================================================================
@@ -186,11 +184,8 @@ EngineSlot PatchBuilder::makeEngine (SavedEngine& saved, int layer, int index)
 
     auto slot = patch.makeSlot (std::move (saved.engine), start);
 
-    for (const auto& [id, value] : settings.parameters)
-        if (slot.parameterRun.slotOf (id) >= 0)
-            slot.engine->setParameter (id, value);
-
-    setValues (slot.parameterRun, settings.parameters);
+    pushPoolValues (*slot.engine, slot.parameterRun, readPoolValues (slot.parameterRun, settings.parameters));
+    addValues (slot.parameterRun, settings.parameters);
     values.push_back ({ slot.mixSlot, juce::jlimit (0.0f, 1.0f, settings.mix) });
     values.push_back ({ slot.levelSlot, juce::jlimit (0.0f, 1.0f, settings.level) });
     slot.muted = settings.muted;
@@ -221,9 +216,7 @@ std::optional<ModifierSlot> PatchBuilder::makeModifier (SavedEngine& saved, int 
     if (modifier->sample != nullptr)
     {
         readModifierSample (settings, *modifier->sample);
-
-        for (const auto& [id, value] : settings.sampleParameters)
-            modifier->sample->setParameter (id, value);
+        pushPoolValues (*modifier->sample, modifier->run, readPoolValues (modifier->run, settings.sampleParameters));
     }
     else
     {
@@ -232,19 +225,14 @@ std::optional<ModifierSlot> PatchBuilder::makeModifier (SavedEngine& saved, int 
                 modifier->unread.set (member.name, member.value);
     }
 
-    setValues (modifier->run, settings.sampleParameters);
+    addValues (modifier->run, settings.sampleParameters);
     return modifier;
 }
 
-void PatchBuilder::setValues (const PoolAllocation& run, const ParameterValues& parameters)
+void PatchBuilder::addValues (const PoolAllocation& run, const ParameterValues& parameters)
 {
-    for (size_t i = 0; i < run.descriptors.size(); ++i)
-    {
-        const auto& descriptor = run.descriptors[i];
-        const auto found = parameters.find (descriptor.id);
-        values.push_back ({ run.start + (int) i,
-                            found != parameters.end() ? descriptor.toNormalised (found->second) : descriptor.defaultNormalised() });
-    }
+    for (const auto& source : { defaultPoolValues (run), readPoolValues (run, parameters) })
+        values.insert (values.end(), source.begin(), source.end());
 }
 
 } // namespace halcyne

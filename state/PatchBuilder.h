@@ -4,7 +4,7 @@
 #include "plugin/patch/EngineTopology.h"
 #include "state/EngineSettings.h"
 #include "state/PoolPlaces.h"
-#include "state/SlotValue.h"
+#include "state/PoolValues.h"
 
 namespace halcyne
 {
@@ -25,8 +25,8 @@ public:
     /** Call it once. */
     EngineTopology build();
 
-    /** A value for every slot that the patch uses. */
-    const std::vector<SlotValue>& getValues() const noexcept { return values; }
+    /** The values of all slots that the patch uses; where a slot has two, the later one holds. */
+    const PoolValues& getValues() const noexcept { return values; }
 
 private:
     struct SavedEngine;
@@ -42,14 +42,14 @@ private:
     EngineSlot makeEngine (SavedEngine&, int layer, int slot);
     std::optional<ModifierSlot> makeModifier (SavedEngine&, int layer, int slot);
 
-    void setValues (const PoolAllocation&, const ParameterValues&);
+    void addValues (const PoolAllocation&, const ParameterValues&);
 
     const PatchEditor& editor;
     const bool hasLegacyMixLevels;
     EngineTopology patch;
     PoolPlaces places;
     std::vector<SavedLayer> layers;
-    std::vector<SlotValue> values;
+    PoolValues values;
 };
 
 } // namespace halcyne

@@ -64,7 +64,7 @@ struct PatchRestorer::Values
     };
 
     std::vector<HostValue> hostValues;
-    std::vector<SlotValue> slots;
+    PoolValues slots; // where one has two values, the later one holds
     std::vector<ModulationRoute> routes;
 };
 
@@ -109,9 +109,10 @@ PatchRestorer::Values PatchRestorer::readValues (const juce::ValueTree& state) c
     const auto modulators = state.getChildWithName (stateFormat::modulators);
     const bool hasModulatorsInPool = ! modulators.isValid() && halcyne::hasModulatorsInPool (state[stateFormat::savedWithVersion].toString());
 
+    const auto addSlots = [&] (const PoolValues& more) { values.slots.insert (values.slots.end(), more.begin(), more.end()); };
+
     for (int i = 0; i < numModulators; ++i)
-        for (const auto& run = modulation.getBinding (i).run; const auto& descriptor : run.descriptors)
-            values.slots.push_back ({ run.slotOf (descriptor.id), descriptor.defaultNormalised() });
+        addSlots (defaultPoolValues (modulation.getBinding (i).run));
 
     for (const auto& element : state)
     {
@@ -127,8 +128,7 @@ PatchRestorer::Values PatchRestorer::readValues (const juce::ValueTree& state) c
             values.hostValues.push_back ({ parameter, parameter->convertTo0to1 (*value) });
     }
 
-    const auto saved = readModulators (modulators, modulation);
-    values.slots.insert (values.slots.end(), saved.begin(), saved.end());
+    addSlots (readModulators (modulators, modulation));
     return values;
 }
 

@@ -230,8 +230,7 @@ TEST_F (PatchState, takesOnlyWhatItKnows)
                                           {"type": "test_modifier_engine", "modifierSource": 4, "modifierSourceLayer": 5, "muted": true, "level": 0.2}]},
                              {"source": 6, "sourceLayer": 0, "sourceOsc": 9}, {"source": 77}, {"source": 3, "sourceLayer": -4})"));
     EXPECT_EQ (processor.getNumEngines (0), 2);
-    EXPECT_EQ (processor.getEngine (0, 0)->getParameter ("gain"), 9.0f);
-    EXPECT_EQ (valueOf (processor, processor.getEngineParamRun (0, 0), "gain"), 2.0f);
+    EXPECT_EQ (processor.getEngine (0, 0)->getParameter ("gain"), 2.0f) << "the highest value";
     EXPECT_TRUE (processor.isEngineMuted (0, 1));
     EXPECT_EQ (processor.getEngineModifierSourceType (0, 1), ModifierType::none);
     EXPECT_EQ (processor.getHostParameters().poolValue (poolSlotFromId (processor.getEngineMixParamId (0, 1))), 0.0f);

@@ -1,0 +1,35 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/parameters/ParameterPool.h"
+
+namespace halcyne
+{
+
+/** What a slot of the parameter pool is to be set to, in 0..1. */
+struct PoolValue
+{
+    int slot;
+    float value;
+};
+
+using PoolValues = std::vector<PoolValue>;
+
+/** The defaults of a run's parameters. */
+PoolValues defaultPoolValues (const PoolAllocation&);
+
+/** The saved values of a run's parameters, brought into their ranges. Values that no parameter has are left out. */
+PoolValues readPoolValues (const PoolAllocation&, const ParameterValues&);
+
+/** Gives the values to the run's owner, as each audio block does. */
+template <typename Owner>
+void pushPoolValues (Owner& owner, const PoolAllocation& run, const PoolValues& values)
+{
+    for (const auto& [slot, value] : values)
+    {
+        const auto& descriptor = run.descriptors[(size_t) (slot - run.start)];
+        owner.setParameter (descriptor.id, descriptor.fromNormalised (value));
+    }
+}
+
+} // namespace halcyne
