@@ -67,6 +67,24 @@ LayerSource PatchQueries::getLayerSource (int layer) const
     return patch.hasLayer (layer) ? patch.getLayer (layer).source.from : LayerSource {};
 }
 
+bool PatchQueries::layerHasSource (int layer, SourceType type) const
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (! patch.hasLayer (layer))
+        return false;
+
+    const auto& source = patch.getLayer (layer).source;
+    return source.from.type == type && source.object != nullptr && source.run.isValid();
+}
+
+juce::String PatchQueries::getLayerSourceLevelParamId (int layer) const
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+    const int slot = patch.hasLayer (layer) ? patch.getLayer (layer).source.run.slotOf ("level") : -1;
+    return slot >= 0 ? makePoolParameterId (slot) : juce::String();
+}
+
 template <typename Result, typename Query>
 Result PatchQueries::askSlot (int layer, int slot, Result fallback, Query&& query) const
 {

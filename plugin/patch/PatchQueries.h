@@ -26,6 +26,10 @@ public:
     int getNumEngines (int layer) const;
     LayerSource getLayerSource (int layer) const;
 
+    /** True when the layer takes its audio from a source of this kind that can play and has its parameters. */
+    bool layerHasSource (int layer, SourceType) const;
+    juce::String getLayerSourceLevelParamId (int layer) const;
+
     AudioTransformer* getEngine (int layer, int slot) const;
     juce::String getEngineId (int layer, int slot) const;
     juce::String getEngineName (int layer, int slot) const;

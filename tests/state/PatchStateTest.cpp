@@ -38,7 +38,8 @@ void fill (PlayingProcessor& processor)
     processor->setEngineModifierSource (1, 1, ModifierType::sample);
     processor->setEngineMuted (1, 0, true);
     dynamic_cast<TestEngine&> (*processor->getEngine (0, 0)).customState = "kept";
-    dynamic_cast<TestSource&> (*processor->getPatch().findSlot (1, 1)->modifier.sample).audio = "c2FtcGxl";
+    dynamic_cast<TestSource&> (*processor->getPatch().getLayer (1).source.object).audio = juce::String::repeatedString ("bm9p", 5000);
+    dynamic_cast<TestSource&> (*processor->getPatch().findSlot (1, 1)->modifier.sample).audio = juce::String::repeatedString ("c2Ft", 5000);
 
     processor.setEngineParameter (0, 0, "gain", 0.6f);
     processor.setEngineParameter (0, 1, "cutoff", 900.0f);
@@ -54,6 +55,12 @@ void fill (PlayingProcessor& processor)
     processor->getParameterTree().getParameter ("global_outputLevel")->setValueNotifyingHost (0.9f);
 }
 
+juce::String describeAudio (const std::unique_ptr<AudioSource>& source)
+{
+    const auto* sample = dynamic_cast<TestSource*> (source.get());
+    return sample != nullptr ? " audio " + sample->audio.substring (0, 4) + " x " + juce::String (sample->audio.length() / 4) : juce::String();
+}
+
 /** All that fill() has set, as text. */
 juce::String describe (PlayingProcessor& processor)
 {
@@ -64,14 +71,14 @@ juce::String describe (PlayingProcessor& processor)
     for (int layer = 0; layer < patch.getNumLayers(); ++layer)
     {
         const auto& source = patch.getLayer (layer).source;
-        text << "source " << (int) source.from.type << " level " << valueOf (*processor, source.run, "level") << "\n";
+        text << "source " << (int) source.from.type << " level " << valueOf (*processor, source.run, "level")
+             << describeAudio (source.object) << "\n";
 
         for (int slot = 0; slot < patch.getLayer (layer).numEngines; ++slot)
         {
             const auto& engine = *patch.findSlot (layer, slot);
-            const auto* sample = dynamic_cast<TestSource*> (engine.modifier.sample.get());
             text << engine.engine->getId() << (engine.muted ? " muted" : "") << " modifier " << (int) engine.modifier.type << " "
-                 << engine.modifier.layer << (sample != nullptr ? sample->audio : "") << " state "
+                 << engine.modifier.layer << describeAudio (engine.modifier.sample) << " state "
                  << juce::JSON::toString (engine.engine->getCustomState(), true) << " gain " << valueOf (*processor, engine.parameterRun, "gain")
                  << " cutoff " << juce::roundToInt (valueOf (*processor, engine.parameterRun, "cutoff")) << " mix "
                  << processor->getHostParameters().poolValue (engine.mixSlot) << "\n";
@@ -236,6 +243,9 @@ TEST_F (PatchState, takesOnlyWhatItKnows)
     EXPECT_EQ (processor.getHostParameters().poolValue (poolSlotFromId (processor.getEngineMixParamId (0, 1))), 0.0f);
     EXPECT_EQ (valueOf (processor, sourceRun (processor, 0), "level"), 0.25f) << "the default for a value that is no number";
     EXPECT_EQ (valueOf (processor, sourceRun (processor, 0), "table"), 7.0f) << "the source has found it by name";
+    EXPECT_TRUE (processor.layerHasSource (0, SourceType::noise) && ! processor.layerHasSource (1, SourceType::synthOscillator));
+    EXPECT_EQ (processor.getLayerSourceLevelParamId (0), makePoolParameterId (sourceRun (processor, 0).slotOf ("level")));
+    EXPECT_EQ (processor.getLayerSourceLevelParamId (1) + processor.getLayerSourceLevelParamId (9), "");
     EXPECT_EQ (processor.getLayerSource (1), (LayerSource { SourceType::synthOscillator, -1, -1 }));
     EXPECT_EQ (processor.getLayerSource (2).type, SourceType::pluginInput);
     EXPECT_EQ (processor.getLayerSource (3).layer, -1);
