@@ -19,7 +19,8 @@ struct ViewAttribute
 
 constexpr ViewAttribute<int> windowSize[] { { "width", &EditorView::width, 0 }, { "height", &EditorView::height, 0 } };
 constexpr ViewAttribute<int> visualiserView[] { { "view", &EditorView::visualiserView, 0 } };
-constexpr ViewAttribute<int> focusedEngine[] { { "layer", &EditorView::focusedLayer, 0 }, { "slot", &EditorView::focusedSlot, 0 } };
+constexpr ViewAttribute<int> focusedEngine[] { { "layer", &EditorView::focusedLayer, 0 },
+                                               { "slot", &EditorView::focusedSlot, 0 } };
 constexpr ViewAttribute<bool> visualiserButtons[] { { "in", &EditorView::showsInput, false },
                                                     { "out", &EditorView::showsOutput, false },
                                                     { "xfm", &EditorView::showsTransformer, true },

@@ -144,7 +144,8 @@ int restoreWaveTableAudioFromBlobs (const juce::var& topology, const PresetBlobs
         for (int n = 1; n <= numOscillators; ++n)
         {
             const auto name = layer["sourceSynthWaveTables"][juce::Identifier ("osc" + juce::String (n))].toString();
-            const auto* blob = findBlob (blobs, layer[juce::Identifier (referenceTo (waveTableAudio + juce::String (n)))].toString());
+            const juce::Identifier reference (referenceTo (waveTableAudio + juce::String (n)));
+            const auto* blob = findBlob (blobs, layer[reference].toString());
             const auto file = folder.getChildFile (name);
 
             // A name may hold sub-folders, but never lead out of the folder.

@@ -91,7 +91,8 @@ void PatchBuilder::arrangeRuns()
                         (int) engine.engine->getParameterDescriptors().size() + mixAndLevel);
 
             if (engine.modifier == ModifierType::sample)
-                places.add (PoolPlaces::sampleKey (i, engine.position), (int) registry.getDescriptors (SourceType::sample).size());
+                places.add (PoolPlaces::sampleKey (i, engine.position),
+                            (int) registry.getDescriptors (SourceType::sample).size());
         }
     }
 

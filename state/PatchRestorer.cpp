@@ -107,7 +107,8 @@ PatchRestorer::Values PatchRestorer::readValues (const juce::ValueTree& state) c
     Values values;
     const auto& modulation = processor.getModulation();
     const auto modulators = state.getChildWithName (stateFormat::modulators);
-    const bool hasModulatorsInPool = ! modulators.isValid() && halcyne::hasModulatorsInPool (state[stateFormat::savedWithVersion].toString());
+    const bool readsModulatorsFromPool = ! modulators.isValid()
+                                         && hasModulatorsInPool (state[stateFormat::savedWithVersion].toString());
 
     const auto addSlots = [&] (const PoolValues& more) { values.slots.insert (values.slots.end(), more.begin(), more.end()); };
 
@@ -122,7 +123,7 @@ PatchRestorer::Values PatchRestorer::readValues (const juce::ValueTree& state) c
         if (! element.hasType (stateFormat::parameter) || ! value.has_value())
             continue;
 
-        if (const int slot = poolSlotFromId (id); hasModulatorsInPool && modulation.isModulatorParameterSlot (slot))
+        if (const int slot = poolSlotFromId (id); readsModulatorsFromPool && modulation.isModulatorParameterSlot (slot))
             values.slots.push_back ({ slot, juce::jlimit (0.0f, 1.0f, *value) });
         else if (auto* parameter = isOutsideThePool (id) ? processor.getParameterTree().getParameter (id) : nullptr)
             values.hostValues.push_back ({ parameter, parameter->convertTo0to1 (*value) });

@@ -102,7 +102,8 @@ public:
             const juce::ScopedLock scopedLock (lock);
             const auto found = files.find ({ edition, file.getFullPathName() });
 
-            if (found != files.end() && found->second.modified == file.getLastModificationTime() && found->second.size == file.getSize())
+            if (found != files.end() && found->second.modified == file.getLastModificationTime()
+                && found->second.size == file.getSize())
                 return found->second.entry;
         }
 
@@ -226,7 +227,8 @@ void PresetManager::markFavourite (int entryIndex, bool favourite)
 
 int PresetManager::findFile (const juce::File& file) const
 {
-    const auto found = std::find_if (entries.begin(), entries.end(), [&] (const auto& e) { return isSamePresetFile (e.file, file); });
+    const auto found = std::find_if (
+        entries.begin(), entries.end(), [&] (const auto& entry) { return isSamePresetFile (entry.file, file); });
     return found != entries.end() ? (int) std::distance (entries.begin(), found) : -1;
 }
 

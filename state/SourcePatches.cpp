@@ -35,7 +35,8 @@ std::vector<ParticlePatch> readParticlePatches (const PresetEntry& entry)
                       if (readSourceType (layer) != SourceType::particles || ! params.isObject())
                           return;
 
-                      patches.push_back ({ entry.name, readParameterValues (params), layer["sourceParticleTablePath"].toString() });
+                      const auto tablePath = layer["sourceParticleTablePath"].toString();
+                      patches.push_back ({ entry.name, readParameterValues (params), tablePath });
                       layers.push_back (index);
                   });
 
@@ -63,8 +64,10 @@ void readSynthPatches (const PresetEntry& entry, std::vector<SynthPatch>& patche
                       if (needsLegacyMixLevelConversion (document.getState()->getStringAttribute (stateFormat::savedWithVersion)))
                           convertLegacyMixLevels (patch.params);
 
+                      const auto& waveTables = layer["sourceSynthWaveTables"];
+
                       for (size_t i = 0; i < patch.waveTables.size(); ++i)
-                          patch.waveTables[i] = layer["sourceSynthWaveTables"][juce::Identifier ("osc" + juce::String (i + 1))].toString();
+                          patch.waveTables[i] = waveTables[juce::Identifier ("osc" + juce::String (i + 1))].toString();
 
                       patches.push_back (std::move (patch));
                   });
@@ -80,7 +83,9 @@ std::vector<ParticlePatch> collectParticlePatches (const PresetManager& manager)
             for (auto& patch : readParticlePatches (entry))
                 patches.push_back (std::move (patch));
 
-    std::stable_sort (patches.begin(), patches.end(), [] (const auto& a, const auto& b) { return a.name.compareNatural (b.name) < 0; });
+    std::stable_sort (patches.begin(),
+                      patches.end(),
+                      [] (const auto& a, const auto& b) { return a.name.compareNatural (b.name) < 0; });
     return patches;
 }
 

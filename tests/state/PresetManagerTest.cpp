@@ -27,7 +27,10 @@ TEST (PresetManager, listsThePresetsOfItsEdition)
 {
     const PresetFixture presets;
     const auto& [user, factory] = presets.folders;
-    presets.write (user, "pad.hcpreset", "name=\"My Pad\" mode=\"instrument\" tags=\" Pad, ,warm\" favourite=\"1\"", "{\"source\": 5}, {\"source\": 7, \"engines\": [{\"type\": \"lpf\"}, {\"type\": \"?\"}]}");
+    presets.write (user,
+                   "pad.hcpreset",
+                   "name=\"My Pad\" mode=\"instrument\" tags=\" Pad, ,warm\" favourite=\"1\"",
+                   R"({"source": 5}, {"source": 7, "engines": [{"type": "lpf"}, {"type": "?"}]})");
     presets.write (factory, "PAD.hcpreset", "name=\"Pad\" mode=\"instrument\"");
     presets.write (factory, "Echo.hcpreset", "name=\"Echo\" mode=\"instrument\"");
     presets.write (user, "echo.hcpreset", "name=\"My Echo\" mode=\"effect\"");
