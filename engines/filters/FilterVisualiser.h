@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engines/shared/FrequencyAxis.h"
-#include "engines/shared/SpectrumScope.h"
+#include "engines/shared/LiveSpectrum.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
 #include "plugin/transformer/AudioTransformer.h"
 #include "ui/editor/DesignSystem.h"
@@ -63,7 +63,7 @@ private:
     void advanceFrame() override;
 
     const GainRange gains;
-    SpectrumScope spectrum;
+    LiveSpectrum spectrum;
     const std::unique_ptr<ScopeSwitch> scopeSwitch;
 };
 

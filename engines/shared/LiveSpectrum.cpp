@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/shared/SpectrumScope.h"
+#include "engines/shared/LiveSpectrum.h"
 
 #include "engines/shared/FrequencyAxis.h"
 
@@ -16,12 +16,12 @@ constexpr float topLevel = 12.0f, bottomLevel = -60.0f;
 constexpr juce::uint32 topColour = 0x1a88bbdd, bottomColour = 0x474488cc, lineColour = 0x8c99ccee;
 } // namespace
 
-SpectrumScope::SpectrumScope()
+LiveSpectrum::LiveSpectrum()
 {
     levels.fill (levelAtStart);
 }
 
-void SpectrumScope::update (const SignalRing& signal) noexcept
+void LiveSpectrum::update (const SignalRing& signal) noexcept
 {
     signal.readLatest (std::span (work).first (size));
     window.multiplyWithWindowingTable (work.data(), (size_t) size);
@@ -34,7 +34,7 @@ void SpectrumScope::update (const SignalRing& signal) noexcept
     }
 }
 
-void SpectrumScope::paint (juce::Graphics& g, juce::Rectangle<float> area, double sampleRate) const
+void LiveSpectrum::paint (juce::Graphics& g, juce::Rectangle<float> area, double sampleRate) const
 {
     const int numColumns = juce::jmax (1, (int) area.getWidth());
     juce::Path outline, line;

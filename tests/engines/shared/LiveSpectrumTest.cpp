@@ -1,13 +1,13 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/shared/FrequencyAxis.h"
-#include "engines/shared/SpectrumScope.h"
+#include "engines/shared/LiveSpectrum.h"
 #include "tests/support/TestSignals.h"
 
 #include <gtest/gtest.h>
 
 using namespace halcyne;
 
-TEST (SpectrumScope, showsAToneWhereItIsAndAsLoudAsItIs)
+TEST (LiveSpectrum, showsAToneWhereItIsAndAsLoudAsItIs)
 {
     constexpr int width = 600, height = 72; // one pixel for each dB from 12 to -60
 
@@ -17,7 +17,7 @@ TEST (SpectrumScope, showsAToneWhereItIsAndAsLoudAsItIs)
         SignalRing ring;
         ring.write (tone.getReadPointer (0), tone.getReadPointer (1), tone.getNumSamples());
 
-        SpectrumScope scope;
+        LiveSpectrum scope;
 
         for (int frame = 0; frame < 10; ++frame)
             scope.update (ring);

@@ -10,10 +10,10 @@ namespace halcyne
 {
 
 /** The living spectrum behind the curves of filters: it rises quickly and falls slowly. */
-class SpectrumScope
+class LiveSpectrum
 {
 public:
-    SpectrumScope();
+    LiveSpectrum();
 
     /** Moves on by one frame. */
     void update (const SignalRing&) noexcept;
