@@ -3,6 +3,13 @@
 
 #include <array>
 
+// Code that is also compiled for processors that work on eight floats at once; the better version is chosen at start.
+#if defined(__linux__) && defined(__x86_64__)
+ #define HALCYNE_ALSO_FOR_AVX2 __attribute__ ((target_clones ("avx2", "default")))
+#else
+ #define HALCYNE_ALSO_FOR_AVX2
+#endif
+
 namespace halcyne::nebula
 {
 
@@ -38,7 +45,7 @@ float latticeValue (juce::uint32 key) noexcept
 
 /** Noise that is smooth between the points of a lattice, in several sizes on top of each other, for a whole row of
     points. The loops have no branches, so that the compiler works on several points at once. */
-void addNoise (const Row& xs, const Row& ys, int octaves, Row& sums)
+HALCYNE_ALSO_FOR_AVX2 void addNoise (const Row& xs, const Row& ys, int octaves, Row& sums)
 {
     constexpr juce::uint32 stepX = 1597334677u;
     constexpr juce::uint32 stepY = 482951495u;
