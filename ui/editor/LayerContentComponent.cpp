@@ -209,7 +209,6 @@ void LayerContentComponent::setCollapsed (LayerRow& row, bool shouldBeCollapsed)
     row.setCollapsed (shouldBeCollapsed);
     setSize (getWidth(), getTotalHeight());
     resized();
-    juce::NullCheckedInvocation::invoke (onHeightChanged);
 }
 
 int LayerContentComponent::getTotalHeight() const

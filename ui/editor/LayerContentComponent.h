@@ -28,7 +28,6 @@ public:
     /** The rows are about to go, and are there again. */
     std::function<void()> onBeforeRebuild, onAfterRebuild;
 
-    std::function<void()> onHeightChanged;
     std::function<void()> onScrolled;
 
     /** Draws what shines through behind the strips. */

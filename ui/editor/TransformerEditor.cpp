@@ -217,7 +217,7 @@ void TransformerEditor::paint (juce::Graphics& g)
 
 bool TransformerEditor::keyPressed (const juce::KeyPress& key)
 {
-    // Kept from the host, where it may do anything.
+    // Does nothing, and keeps the host from doing anything with it.
     return key == juce::KeyPress ('d', juce::ModifierKeys::ctrlModifier | juce::ModifierKeys::shiftModifier, 0);
 }
 

@@ -15,6 +15,7 @@ namespace
 constexpr int fullHeight = 320;
 constexpr int toggleBarHeight = 28;
 constexpr int labelWidth = 50;
+constexpr int titleHeight = 16;
 
 const juce::Colour watermarkColour { 0x596a7a8a };
 const juce::Colour labelColour { 0xffc8d4e0 };
@@ -123,7 +124,8 @@ void VisualiserArea::setFocusedVisualiser (std::unique_ptr<TransformerVisualiser
 VisualiserArea::Layout VisualiserArea::findLayout() const
 {
     const auto belowToggles = getLocalBounds().withTrimmedTop (toggleBarHeight);
-    const auto content = isFullscreen() ? belowToggles.reduced (4, 2) : belowToggles.reduced (8, 4);
+    const auto content =
+        isFullscreen() ? belowToggles.reduced (4, 2).withTrimmedBottom (titleHeight) : belowToggles.reduced (8, 4);
     const bool showsVisualiser = xfmButton.getToggleState();
 
     if (isFullscreen() || visualiserWantsWholeArea || ! showsScopes() || ! showsVisualiser)
@@ -213,8 +215,8 @@ void VisualiserArea::paintOverChildren (juce::Graphics& g)
 
     if (isFullscreen())
         drawEditionTitle (g,
-                          getLocalBounds().reduced (10, 6).toFloat(),
-                          juce::Justification::bottomRight,
+                          getLocalBounds().removeFromBottom (titleHeight).reduced (16, 0).toFloat(),
+                          juce::Justification::centredRight,
                           processor.getEdition(),
                           theme.getRegularFont (9.0f),
                           labelColour);

@@ -63,7 +63,6 @@ private:
     void layoutVisualiserArea();
     void paintScopes (juce::Graphics&) const;
     void paintScope (juce::Graphics&, const SignalScope&, juce::Rectangle<float> area, juce::Colour) const;
-    void paintTitle (juce::Graphics&) const;
 
     DesignSystem& theme;
     TransformerProcessor& processor;
