@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/PresetFiles.h"
 #include "tests/support/Display.h"
 #include "tests/support/LiveAudio.h"
 #include "tests/support/MessageLoop.h"
@@ -26,6 +27,8 @@ public:
             { 6, [this] { scroll(); } },
             { 4, [this] { press (juce::KeyPress (juce::KeyPress::escapeKey)); } },
             { 2, [this] { press (juce::KeyPress (juce::KeyPress::returnKey)); } },
+            { 4, [this] { press (juce::KeyPress ('a' + random.nextInt (3))); } },
+            { 2, [this] { savePreset(); } },
             { 4, [this] { editPatch(); } },
             { 2, [this] { resize(); } },
             { 2, [this] { keepState(); } },
@@ -33,7 +36,7 @@ public:
             { 1, [this] { reopen(); } },
         };
 
-        int choice = random.nextInt (95);
+        int choice = random.nextInt (101);
 
         for (const auto& [weight, action] : actions)
         {
@@ -53,6 +56,7 @@ private:
         editor.reset (processor.createEditorAndMakeActive());
         editor->addToDesktop (juce::ComponentPeer::windowHasTitleBar);
         editor->setVisible (true);
+        editor->toFront (true); // else menus close at once
     }
 
     void close()
@@ -160,13 +164,20 @@ private:
         const auto& types = processor.getAvailableTransformers();
         const int layer = random.nextInt (juce::jmax (1, processor.getNumLayers()));
 
-        switch (random.nextInt (5))
+        switch (random.nextInt (6))
         {
             case 0:  processor.addLayer(); break;
             case 1:  processor.removeLayer (layer); break;
             case 2:  processor.removeEngine (layer, random.nextInt (maxEnginesPerLayer)); break;
+            case 3:  processor.getModulation().addRoute ({ .targetSlot = random.nextInt (100), .depth = random.nextFloat() }); break;
             default: processor.addEngine (layer, types[(size_t) random.nextInt ((int) types.size())].id); break;
         }
+    }
+
+    void savePreset()
+    {
+        const auto name = juce::String ("Preset ") + juce::String (random.nextInt (5));
+        savePresetFile (processor.getPresetManager(), { .name = name, .category = "FX" }, processor.buildStateTree());
     }
 
     void resize() { editor->setBoundsConstrained ({ 500 + random.nextInt (2000), 400 + random.nextInt (1100) }); }
