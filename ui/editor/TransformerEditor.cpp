@@ -193,13 +193,20 @@ void TransformerEditor::resized()
     for (auto* part : getPartsBelowVisualiser())
         part->setVisible (showsAll);
 
+    if (! showsAll)
+    {
+        visualiser.setBounds (getLocalBounds());
+        return;
+    }
+
+    // In a low window the visualiser gives way before the layers do.
+    constexpr int lowestLayerArea = 90;
+    const int heightOfRest =
+        EditorHeader::fullHeight + lowestLayerArea + modStrip.getPreferredHeight() + MasterStrip::fullHeight;
+
     constexpr int widthOfShowButton = 56;
     auto area = getLocalBounds();
-    visualiser.setBounds (showsAll ? area.removeFromTop (visualiser.getWantedHeight()) : area);
-
-    if (! showsAll)
-        return;
-
+    visualiser.setBounds (area.removeFromTop (juce::jmin (visualiser.getWantedHeight(), getHeight() - heightOfRest)));
     header.setBounds (area.removeFromTop (EditorHeader::fullHeight));
     masterStrip.setBounds (area.removeFromBottom (MasterStrip::fullHeight));
     transportLine.setBounds (area.withTop (area.getBottom() - TransportLine::fullHeight)); // over the strip

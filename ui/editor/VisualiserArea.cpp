@@ -210,7 +210,7 @@ void VisualiserArea::paint (juce::Graphics& g)
 
 void VisualiserArea::paintOverChildren (juce::Graphics& g)
 {
-    if (! layout.scopes.isEmpty())
+    if (g.clipRegionIntersects (layout.scopes)) // the visualiser is painted more often
         paintScopes (g);
 
     if (isFullscreen())

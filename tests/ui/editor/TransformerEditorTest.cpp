@@ -48,10 +48,11 @@ TEST_P (TransformerEditorTest, opensInTheLastSizeWithinItsLimits)
         }
 }
 
-TEST_P (TransformerEditorTest, keepsItsKeysApartInTheNarrowestWindow)
+TEST_P (TransformerEditorTest, staysUsableInTheSmallestWindow)
 {
     OpenEditor open (GetParam());
     open.editor->setBoundsConstrained ({ 1, 1 });
+    EXPECT_GE (open.find<VScrollViewport>()->getHeight(), 90);
     const auto& header = *open.find<EditorHeader>();
 
     for (auto* a : header.getChildren())
