@@ -51,17 +51,12 @@ void ChorusTransformer::reset()
 
 ChorusCore::Settings ChorusTransformer::getSettings (double hostTempo) const noexcept
 {
-    const auto share = [this] (Parameter percentage) { return parameters[percentage] * 0.01f; };
-
-    return { .rate = (float) syncedRate (parameters.isOn (Parameter::sync),
-                                         parameters[Parameter::rate],
-                                         parameters[Parameter::division],
-                                         hostTempo),
-             .depth = share (Parameter::depth),
-             .width = share (Parameter::width),
-             .tone = share (Parameter::tone),
-             .wide = parameters.isOn (Parameter::wide) ? share (Parameter::wideDepth) : 0.0f,
-             .hyper = parameters.isOn (Parameter::hyper) ? share (Parameter::hyperDepth) : 0.0f,
+    return { .rate = syncedRate<Parameter> (parameters, hostTempo),
+             .depth = parameters.getShare (Parameter::depth),
+             .width = parameters.getShare (Parameter::width),
+             .tone = parameters.getShare (Parameter::tone),
+             .wide = parameters.isOn (Parameter::wide) ? parameters.getShare (Parameter::wideDepth) : 0.0f,
+             .hyper = parameters.isOn (Parameter::hyper) ? parameters.getShare (Parameter::hyperDepth) : 0.0f,
              .numVoices = 2 + juce::jlimit (0, 2, parameters.getInt (Parameter::voices)) };
 }
 

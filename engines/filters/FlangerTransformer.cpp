@@ -63,17 +63,12 @@ void FlangerTransformer::reset()
 
 FlangerCore::Settings FlangerTransformer::getSettings (double hostTempo) const noexcept
 {
-    const auto share = [this] (Parameter percentage) { return parameters[percentage] * 0.01f; };
-
-    return { .rate = (float) syncedRate (parameters.isOn (Parameter::sync),
-                                         parameters[Parameter::rate],
-                                         parameters[Parameter::division],
-                                         hostTempo),
-             .range = share (Parameter::range),
-             .manual = share (Parameter::manual),
-             .colour = share (Parameter::colour),
-             .tone = share (Parameter::tone),
-             .width = share (Parameter::width),
+    return { .rate = syncedRate<Parameter> (parameters, hostTempo),
+             .range = parameters.getShare (Parameter::range),
+             .manual = parameters.getShare (Parameter::manual),
+             .colour = parameters.getShare (Parameter::colour),
+             .tone = parameters.getShare (Parameter::tone),
+             .width = parameters.getShare (Parameter::width),
              .isFrozen = parameters.isOn (Parameter::matrix),
              .isInverted = parameters.isOn (Parameter::invert) };
 }

@@ -55,7 +55,7 @@ void LPFTransformer::process (const ProcessContext& context, EngineOutput& outpu
         filter.setStructure (structure);
     }
 
-    filter.moveTo (parameters[Parameter::cutoff], parameters[Parameter::resonance] * 0.01f, output.numSamples);
+    filter.moveTo (parameters[Parameter::cutoff], parameters.getShare (Parameter::resonance), output.numSamples);
     filter.process (output.left, output.right, output.numSamples);
     fade.process (context, output);
 

@@ -20,7 +20,7 @@ void LPFVisualiserPanel::paintResponse (juce::Graphics& g)
     const auto& parameters = engine.getParameters();
     const auto structure = engine.getStructure();
     const float cutoff = juce::jlimit (FrequencyAxis::lowest, FrequencyAxis::highest, parameters[Parameter::cutoff]);
-    const float resonance = juce::jlimit (0.0f, 0.99f, parameters[Parameter::resonance] * 0.01f);
+    const float resonance = juce::jlimit (0.0f, 0.99f, parameters.getShare (Parameter::resonance));
 
     // The analogue filter that the sections follow; close to half the sample rate the real one falls off earlier.
     const auto sectionGain = [&] (float w, float damping)

@@ -73,12 +73,12 @@ OctaveFilterBank::Weights OctaveFilterTransformer::getWeights() const noexcept
     if (parameters.isOn (Parameter::mode))
     {
         for (size_t band = 0; band < weights.size(); ++band)
-            weights[band] = parameters[(size_t) Parameter::firstBandLevel + band] * 0.01f;
+            weights[band] = parameters.getShare ((size_t) Parameter::firstBandLevel + band);
 
         return weights;
     }
 
-    const float position = juce::jlimit (0.0f, 1.0f, parameters[Parameter::frequency] * 0.01f) * (float) (numBands - 1);
+    const float position = juce::jlimit (0.0f, 1.0f, parameters.getShare (Parameter::frequency)) * (float) (numBands - 1);
     const auto lower = (size_t) position;
     const float towardsUpper = position - (float) lower;
     weights[lower] = 1.0f - towardsUpper;
@@ -95,7 +95,7 @@ void OctaveFilterTransformer::process (const ProcessContext&, EngineOutput& outp
     const auto [left, right, numSamples] = output;
 
     drive.process (driveOf (parameters[Parameter::drive], driveRange), left, right, numSamples);
-    bank.setResonance (parameters[Parameter::resonance] * 0.01f);
+    bank.setResonance (parameters.getShare (Parameter::resonance));
     bank.process (getWeights(), left, right, numSamples);
     clip.process (driveOf (parameters[Parameter::clip], clipRange), left, right, numSamples);
 }

@@ -57,16 +57,11 @@ void PhaserTransformer::reset()
 
 PhaserCore::Settings PhaserTransformer::getSettings (double hostTempo) const noexcept
 {
-    const auto share = [this] (Parameter percentage) { return parameters[percentage] * 0.01f; };
-
-    return { .rate = (float) syncedRate (parameters.isOn (Parameter::sync),
-                                         parameters[Parameter::rate],
-                                         parameters[Parameter::division],
-                                         hostTempo),
-             .depth = share (Parameter::depth),
-             .feedback = share (Parameter::feedback),
-             .spread = share (Parameter::spread),
-             .stereo = share (Parameter::stereo) };
+    return { .rate = syncedRate<Parameter> (parameters, hostTempo),
+             .depth = parameters.getShare (Parameter::depth),
+             .feedback = parameters.getShare (Parameter::feedback),
+             .spread = parameters.getShare (Parameter::spread),
+             .stereo = parameters.getShare (Parameter::stereo) };
 }
 
 void PhaserTransformer::process (const ProcessContext& context, EngineOutput& output)

@@ -57,7 +57,7 @@ void VCFTransformer::process (const ProcessContext& context, EngineOutput& outpu
         filter.setStructure (structure);
     }
 
-    filter.moveTo (parameters[Parameter::frequency], parameters[Parameter::resonance] * 0.01f);
+    filter.moveTo (parameters[Parameter::frequency], parameters.getShare (Parameter::resonance));
     filter.process (output.left, output.right, output.numSamples);
     fade.process (context, output);
 

@@ -21,7 +21,7 @@ void VCFVisualiserPanel::paintBehindSpectrum (juce::Graphics& g)
 
 void VCFVisualiserPanel::paintResponse (juce::Graphics& g)
 {
-    const float resonance = engine.getParameters()[VCFTransformer::Parameter::resonance] * 0.01f;
+    const float resonance = engine.getParameters().getShare (VCFTransformer::Parameter::resonance);
     const bool isComb = engine.getStructure().mode == Mode::comb;
 
     paintMarker (g, engine.getFilter().getFrequency());

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/parameters/ParameterSet.h"
 #include "plugin/parameters/TempoDivisions.h"
 
 namespace halcyne
@@ -19,11 +20,14 @@ inline double syncedSeconds (float division, double hostTempo) noexcept
     return tempoDivisionSeconds (tempoDivisionFromValue (division), usableTempo (hostTempo));
 }
 
-/** The rate of an LFO that can follow the host: one cycle per division, or the free rate while it doesn't follow or
-    the host has no tempo. */
-inline double syncedRate (bool followsHost, float freeRate, float division, double hostTempo) noexcept
+/** The rate of an engine's LFO that can follow the host: one cycle per division, or the free rate while it doesn't
+    follow or the host has no tempo. The engine's enum names the parameters rate, sync and division. */
+template <typename Parameter>
+float syncedRate (const ParameterSet& parameters, double hostTempo) noexcept
 {
-    return followsHost && hostTempo > 0.0 ? 1.0 / syncedSeconds (division, hostTempo) : (double) freeRate;
+    const bool followsHost = parameters.isOn (Parameter::sync) && hostTempo > 0.0;
+    return followsHost ? (float) (1.0 / syncedSeconds (parameters[Parameter::division], hostTempo))
+                       : parameters[Parameter::rate];
 }
 
 } // namespace halcyne

@@ -44,6 +44,13 @@ public:
         return juce::roundToInt ((*this)[index]);
     }
 
+    /** The value of a percentage, as a share of 1. */
+    template <typename Index>
+    float getShare (Index index) const noexcept
+    {
+        return (*this)[index] * 0.01f;
+    }
+
     template <typename Index>
     bool isOn (Index index) const noexcept
     {
