@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "bench/PaintBenchmark.h"
-#include "ui/editor/ControlStyles.h"
-#include "ui/editor/DesignSystem.h"
-#include "ui/editor/HardwareDrawing.h"
+#include "theme/ControlStyles.h"
+#include "theme/DesignSystem.h"
+#include "theme/HardwareDrawing.h"
 
 using namespace halcyne;
 

@@ -1,6 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "bench/BlockBenchmark.h"
-#include "plugin/TransformerProcessor.h"
+#include "processor/TransformerProcessor.h"
 
 using namespace halcyne;
 

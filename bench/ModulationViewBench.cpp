@@ -2,8 +2,8 @@
 #include "bench/PaintBenchmark.h"
 #include "modulation/ui/ModulationPopupHandler.h"
 #include "modulation/ui/ModulatorVisualiserPanel.h"
-#include "plugin/panels/HCSlider.h"
-#include "ui/synth/SynthLookAndFeel.h"
+#include "theme/HCSlider.h"
+#include "theme/SynthLookAndFeel.h"
 
 using namespace halcyne;
 

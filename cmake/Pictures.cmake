@@ -4,7 +4,7 @@
 # folder has a copy from which other checkouts take theirs.
 
 function(halcyne_paint_pictures)
-    file(GLOB sources CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/resources/paint/*")
+    file(GLOB sources CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/tools/paint/*")
     list(APPEND sources
         "${CMAKE_SOURCE_DIR}/resources/Pictures.h"
         "${CMAKE_SOURCE_DIR}/plugin/transformer/TransformerCatalogue.h"

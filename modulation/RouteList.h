@@ -2,7 +2,6 @@
 #pragma once
 
 #include "modulation/ModulationRoute.h"
-#include "plugin/audio/SpinLock.h"
 
 #include <mutex>
 #include <vector>
@@ -50,13 +49,11 @@ public:
     template <typename Function>
     void forEachIfFree (Function&& function) noexcept
     {
-        if (! audioLock.tryLock())
-            return;
+        const juce::SpinLock::ScopedTryLockType audio (audioLock);
 
-        for (auto& route : routes)
-            function (route);
-
-        audioLock.unlock();
+        if (audio.isLocked())
+            for (auto& route : routes)
+                function (route);
     }
 
 private:
@@ -64,13 +61,13 @@ private:
     auto change (Change&& function)
     {
         const std::lock_guard others (editLock);
-        const std::lock_guard audio (audioLock);
+        const juce::SpinLock::ScopedLockType audio (audioLock);
         changeCounter.fetch_add (1, std::memory_order_acq_rel);
         return function();
     }
 
     mutable std::mutex editLock;
-    SpinLock audioLock;
+    juce::SpinLock audioLock;
     std::vector<ModulationRoute> routes;
     std::atomic<juce::uint32> changeCounter { 0 };
 };

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 // One VST3 module: the framework's wrapper around a processor of one edition.
 // HALCYNE_IS_INSTRUMENT is set by the build, to 1 or 0.
-#include "plugin/CreateProcessor.h"
+#include "processor/CreateProcessor.h"
 
 static constexpr auto moduleEdition = HALCYNE_IS_INSTRUMENT ? halcyne::Edition::instrument : halcyne::Edition::effect;
 static constexpr auto moduleIdentity = halcyne::identityOf (moduleEdition);

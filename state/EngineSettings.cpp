@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/EngineSettings.h"
 
-#include "state/StateValues.h"
+#include "plugin/services/StateValues.h"
 
 namespace halcyne
 {

@@ -3,7 +3,7 @@
 
 #include "modulation/ModulationEngine.h"
 #include "state/StateFormat.h"
-#include "state/StateValues.h"
+#include "plugin/services/StateValues.h"
 
 namespace halcyne
 {

@@ -4,7 +4,7 @@
 #include "modulation/ModulationEngine.h"
 #include "plugin/patch/EngineTopology.h"
 #include "state/StateFormat.h"
-#include "state/StateValues.h"
+#include "plugin/services/StateValues.h"
 
 namespace halcyne
 {

@@ -4,8 +4,8 @@
 #include "engines/filters/ChorusHaze.h"
 #include "engines/filters/ChorusVoices.h"
 #include "engines/filters/ChorusWidener.h"
-#include "engines/shared/DCBlocker.h"
-#include "engines/shared/SharedValue.h"
+#include "dsp/DCBlocker.h"
+#include "dsp/SharedValue.h"
 
 namespace halcyne
 {

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/ControlClock.h"
-#include "engines/shared/CubicDelayLine.h"
-#include "engines/shared/OnePoleLowPass.h"
+#include "dsp/ControlClock.h"
+#include "dsp/CubicDelayLine.h"
+#include "dsp/OnePoleLowPass.h"
 
 #include <array>
 #include <span>

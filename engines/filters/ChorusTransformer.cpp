@@ -3,8 +3,8 @@
 
 #include "engines/filters/ChorusPanel.h"
 #include "engines/filters/ChorusVisualiser.h"
-#include "engines/shared/EngineParameters.h"
-#include "engines/shared/TempoSync.h"
+#include "plugin/parameters/EngineParameters.h"
+#include "plugin/parameters/TempoSync.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/ControlClock.h"
-#include "engines/shared/CubicDelayLine.h"
+#include "dsp/ControlClock.h"
+#include "dsp/CubicDelayLine.h"
 
 #include <array>
 #include <span>

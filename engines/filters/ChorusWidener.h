@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/ControlClock.h"
-#include "engines/shared/OnePoleLowPass.h"
+#include "dsp/ControlClock.h"
+#include "dsp/OnePoleLowPass.h"
 
 #include <array>
 #include <span>

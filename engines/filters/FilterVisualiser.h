@@ -5,7 +5,7 @@
 #include "engines/shared/LiveSpectrum.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
 #include "plugin/transformer/AudioTransformer.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/ControlClock.h"
-#include "engines/shared/CubicDelayLine.h"
-#include "engines/shared/SharedValue.h"
-#include "engines/shared/StereoSample.h"
+#include "dsp/ControlClock.h"
+#include "dsp/CubicDelayLine.h"
+#include "dsp/SharedValue.h"
+#include "dsp/StereoSample.h"
 
 #include <array>
 

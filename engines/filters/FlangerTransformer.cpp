@@ -3,8 +3,8 @@
 
 #include "engines/filters/FlangerPanel.h"
 #include "engines/filters/FlangerVisualiser.h"
-#include "engines/shared/EngineParameters.h"
-#include "engines/shared/TempoSync.h"
+#include "plugin/parameters/EngineParameters.h"
+#include "plugin/parameters/TempoSync.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne

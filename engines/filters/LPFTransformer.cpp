@@ -3,7 +3,7 @@
 
 #include "engines/filters/LPFPanel.h"
 #include "engines/filters/LPFVisualiserPanel.h"
-#include "engines/shared/EngineParameters.h"
+#include "plugin/parameters/EngineParameters.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne

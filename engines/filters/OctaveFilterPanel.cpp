@@ -2,7 +2,7 @@
 #include "engines/filters/OctaveFilterPanel.h"
 
 #include "engines/filters/OctaveFilterTransformer.h"
-#include "ui/editor/ControlStyles.h"
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/filters/OctaveFilterBank.h"
-#include "engines/shared/SaturationStage.h"
+#include "dsp/OctaveFilterBank.h"
+#include "dsp/SaturationStage.h"
 #include "plugin/transformer/CatalogueTransformer.h"
 
 namespace halcyne

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/OctaveFilterVisualiserPanel.h"
 
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/filters/ThreeBandEqualiser.h"
+#include "dsp/ThreeBandEqualiser.h"
 #include "engines/shared/SignalRing.h"
 #include "plugin/transformer/CatalogueTransformer.h"
 

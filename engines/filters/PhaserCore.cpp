@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/PhaserCore.h"
 
-#include "engines/shared/SoftClip.h"
+#include "dsp/SoftClip.h"
 
 namespace halcyne
 {

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/ControlClock.h"
-#include "engines/shared/DCBlocker.h"
-#include "engines/shared/SharedValue.h"
+#include "dsp/ControlClock.h"
+#include "dsp/DCBlocker.h"
+#include "dsp/SharedValue.h"
 
 #include <juce_core/juce_core.h>
 

@@ -2,7 +2,7 @@
 #include "engines/filters/PhaserVisualiser.h"
 
 #include "engines/filters/PhaserTransformer.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/VCFPanel.h"
 
-#include "engines/filters/VoltageControlledFilter.h"
-#include "ui/editor/ControlStyles.h"
+#include "dsp/VoltageControlledFilter.h"
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {

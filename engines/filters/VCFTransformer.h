@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/filters/VoltageControlledFilter.h"
+#include "dsp/VoltageControlledFilter.h"
 #include "engines/shared/SignalRing.h"
 #include "engines/shared/SwitchFade.h"
 #include "plugin/transformer/CatalogueTransformer.h"

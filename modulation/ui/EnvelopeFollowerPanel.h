@@ -4,7 +4,7 @@
 #include "modulation/EnvelopeFollower.h"
 #include "modulation/ui/ModulatorPanel.h"
 #include "plugin/panels/PanelControls.h"
-#include "ui/editor/DynamicModSourceCombo.h"
+#include "theme/DynamicModSourceCombo.h"
 
 namespace halcyne
 {

@@ -3,7 +3,7 @@
 
 #include "modulation/ui/LiveRoute.h"
 #include "modulation/ui/ModulationClipboard.h"
-#include "ui/editor/ControlStyles.h"
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {

@@ -3,8 +3,8 @@
 
 #include "modulation/ModulationEngine.h"
 #include "modulation/ui/ModulationSourceMenu.h"
-#include "plugin/panels/HCSlider.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/HCSlider.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

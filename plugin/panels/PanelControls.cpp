@@ -3,8 +3,8 @@
 
 #include "plugin/parameters/TempoDivisions.h"
 #include "plugin/transformer/AudioTransformer.h"
-#include "ui/editor/ControlStyles.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/ControlStyles.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/panels/HCSlider.h"
+#include "theme/HCSlider.h"
 #include "plugin/panels/PoolAttachment.h"
 
 #include <memory>

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/PoolAttachment.h"
 
-#include "plugin/panels/HCSlider.h"
-#include "ui/editor/ControlStyles.h"
+#include "theme/HCSlider.h"
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/TransformerPanel.h"
 
-#include "ui/editor/DesignSystem.h"
-#include "ui/editor/PicturePixels.h"
+#include "theme/DesignSystem.h"
+#include "theme/PicturePixels.h"
 
 namespace halcyne
 {

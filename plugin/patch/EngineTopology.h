@@ -2,7 +2,7 @@
 #pragma once
 
 #include "plugin/transformer/AudioTransformer.h"
-#include "plugin/audio/SampleMath.h"
+#include "dsp/SampleMath.h"
 #include "plugin/parameters/HostParameters.h"
 #include "plugin/patch/SourceRegistry.h"
 

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/browser/CloseIconButton.h"
 
-#include "ui/editor/HardwareDrawing.h"
+#include "theme/HardwareDrawing.h"
 
 namespace halcyne
 {

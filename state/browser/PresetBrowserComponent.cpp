@@ -5,7 +5,7 @@
 #include "state/PresetFileActions.h"
 #include "state/browser/PresetBrowserLayout.h"
 #include "state/browser/PresetBrowserStyle.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

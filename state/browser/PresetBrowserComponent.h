@@ -11,7 +11,7 @@
 #include "state/browser/PresetSaveForm.h"
 #include "state/browser/PresetSearchBar.h"
 #include "state/browser/PresetTagColumn.h"
-#include "ui/editor/EditorAlerts.h"
+#include "theme/EditorAlerts.h"
 
 namespace halcyne
 {

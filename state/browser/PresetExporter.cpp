@@ -3,7 +3,7 @@
 
 #include "state/PresetFileActions.h"
 #include "state/PresetManager.h"
-#include "ui/editor/EditorAlerts.h"
+#include "theme/EditorAlerts.h"
 
 namespace halcyne
 {

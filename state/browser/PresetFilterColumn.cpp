@@ -2,7 +2,7 @@
 #include "state/browser/PresetFilterColumn.h"
 
 #include "state/browser/PresetBrowserStyle.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

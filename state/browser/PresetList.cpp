@@ -3,7 +3,7 @@
 
 #include "state/browser/PresetBrowserStyle.h"
 #include "state/browser/PresetRowButtons.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -3,7 +3,7 @@
 
 #include "state/PresetCatalogue.h"
 #include "state/browser/PresetBrowserStyle.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -2,7 +2,7 @@
 #include "state/browser/PresetTagColumn.h"
 
 #include "state/PresetCatalogue.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

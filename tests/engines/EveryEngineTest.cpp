@@ -7,7 +7,7 @@
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/RealtimeGuard.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "plugin/TransformerProcessor.h"
+#include "processor/TransformerProcessor.h"
 #include "state/PresetFiles.h"
 #include "state/TopologyDocument.h"
 #include "tests/state/PresetFixture.h"

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "tests/support/EngineRunner.h"
 
-#include "plugin/audio/SampleMath.h"
+#include "dsp/SampleMath.h"
 #include "plugin/transformer/TransformerRegistry.h"
 #include "tests/support/RealtimeGuard.h"
 

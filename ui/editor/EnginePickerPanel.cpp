@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/EnginePickerPanel.h"
 
-#include "ui/editor/DesignSystem.h"
-#include "ui/editor/HardwareDrawing.h"
-#include "ui/editor/IconOrb.h"
+#include "theme/DesignSystem.h"
+#include "theme/HardwareDrawing.h"
+#include "theme/IconOrb.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/EngineStripContainer.h"
 
-#include "ui/editor/ControlStyles.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/ControlStyles.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

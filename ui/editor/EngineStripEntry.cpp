@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/EngineStripEntry.h"
 
-#include "plugin/TransformerProcessor.h"
+#include "processor/TransformerProcessor.h"
 #include "state/PresetLibrary.h"
-#include "ui/editor/ControlStyles.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/ControlStyles.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -3,7 +3,7 @@
 
 #include "plugin/panels/PanelControls.h"
 #include "plugin/panels/TransformerPanel.h"
-#include "ui/editor/DynamicModSourceCombo.h"
+#include "theme/DynamicModSourceCombo.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "ui/editor/IconButton.h"
+#include "theme/IconButton.h"
 
 namespace halcyne
 {

@@ -2,8 +2,8 @@
 #include "ui/editor/GlobalConfigPanel.h"
 
 #include "plugin/GlobalSettings.h"
-#include "ui/editor/DesignSystem.h"
-#include "ui/editor/HardwareDrawing.h"
+#include "theme/DesignSystem.h"
+#include "theme/HardwareDrawing.h"
 
 namespace halcyne
 {

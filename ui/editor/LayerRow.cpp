@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/LayerRow.h"
 
-#include "plugin/TransformerProcessor.h"
-#include "ui/editor/ControlStyles.h"
-#include "ui/editor/DesignSystem.h"
+#include "processor/TransformerProcessor.h"
+#include "theme/ControlStyles.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

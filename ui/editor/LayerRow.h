@@ -4,7 +4,7 @@
 #include "ui/editor/EngineStripContainer.h"
 #include "ui/editor/LayerSourceBox.h"
 #include "ui/editor/LayerViewports.h"
-#include "ui/editor/LevelMeter.h"
+#include "theme/LevelMeter.h"
 
 namespace halcyne
 {

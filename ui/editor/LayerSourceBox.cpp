@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/LayerSourceBox.h"
 
-#include "plugin/TransformerProcessor.h"
-#include "ui/editor/DesignSystem.h"
+#include "processor/TransformerProcessor.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

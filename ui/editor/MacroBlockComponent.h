@@ -3,7 +3,7 @@
 
 #include "plugin/panels/PanelControls.h"
 #include "ui/editor/ModStripBlock.h"
-#include "ui/synth/SynthLookAndFeel.h"
+#include "theme/SynthLookAndFeel.h"
 
 namespace halcyne
 {

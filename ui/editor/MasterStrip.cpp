@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/MasterStrip.h"
 
-#include "plugin/audio/Meters.h"
+#include "processor/audio/Meters.h"
 #include "resources/Pictures.h"
-#include "ui/editor/ControlStyles.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/ControlStyles.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/panels/HCSlider.h"
-#include "ui/editor/LevelMeter.h"
+#include "theme/HCSlider.h"
+#include "theme/LevelMeter.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/audio/Meters.h"
+#include "processor/audio/Meters.h"
 
 namespace halcyne
 {

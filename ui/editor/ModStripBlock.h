@@ -2,7 +2,7 @@
 #pragma once
 
 #include "modulation/ModulationEngine.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/ModStripComponent.h"
 
-#include "ui/editor/ControlStyles.h"
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {

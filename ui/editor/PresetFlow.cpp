@@ -2,9 +2,9 @@
 #include "ui/editor/PresetFlow.h"
 
 #include "plugin/GlobalSettings.h"
-#include "plugin/TransformerProcessor.h"
+#include "processor/TransformerProcessor.h"
 #include "state/PresetFiles.h"
-#include "ui/editor/EditorAlerts.h"
+#include "theme/EditorAlerts.h"
 
 namespace halcyne
 {

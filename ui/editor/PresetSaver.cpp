@@ -2,8 +2,8 @@
 #include "ui/editor/PresetSaver.h"
 
 #include "plugin/GlobalSettings.h"
-#include "plugin/TransformerProcessor.h"
-#include "ui/editor/EditorAlerts.h"
+#include "processor/TransformerProcessor.h"
+#include "theme/EditorAlerts.h"
 
 namespace halcyne
 {

@@ -2,8 +2,9 @@
 #include "ui/editor/TransformerEditor.h"
 
 #include "plugin/GlobalSettings.h"
+#include "processor/CreateEditor.h"
 #include "resources/Pictures.h"
-#include "ui/editor/NoiseDiscTexture.h"
+#include "theme/NoiseDiscTexture.h"
 
 namespace halcyne
 {
@@ -32,6 +33,11 @@ int getScreenHeight()
                              : maximumHeight;
 }
 } // namespace
+
+juce::AudioProcessorEditor* createEditor (TransformerProcessor& processor)
+{
+    return new TransformerEditor (processor);
+}
 
 TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     : AudioProcessorEditor (processorToShow),

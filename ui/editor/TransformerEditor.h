@@ -2,11 +2,11 @@
 #pragma once
 
 #include "modulation/ui/ModulationPopupHandler.h"
-#include "plugin/TransformerProcessor.h"
+#include "processor/TransformerProcessor.h"
 #include "ui/backdrop/DeepSpaceBackground.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 #include "ui/editor/DisplaySettings.h"
-#include "ui/editor/EditorAlerts.h"
+#include "theme/EditorAlerts.h"
 #include "ui/editor/EditorHeader.h"
 #include "ui/editor/LayerContentComponent.h"
 #include "ui/editor/MasterStrip.h"

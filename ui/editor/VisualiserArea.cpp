@@ -2,9 +2,9 @@
 #include "ui/editor/VisualiserArea.h"
 
 #include "plugin/GlobalSettings.h"
-#include "plugin/TransformerProcessor.h"
-#include "plugin/audio/SampleMath.h"
-#include "ui/editor/DesignSystem.h"
+#include "processor/TransformerProcessor.h"
+#include "dsp/SampleMath.h"
+#include "theme/DesignSystem.h"
 #include "ui/editor/EditionTitle.h"
 
 namespace halcyne

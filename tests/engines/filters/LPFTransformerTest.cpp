@@ -3,7 +3,7 @@
 #include "plugin/panels/TransformerVisualiserPanel.h"
 #include "tests/support/EngineRunner.h"
 #include "tests/support/Mouse.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 #include <gtest/gtest.h>
 

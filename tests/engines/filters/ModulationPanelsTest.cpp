@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/TransformerPanel.h"
 #include "tests/support/PlayingProcessor.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 #include <gtest/gtest.h>
 

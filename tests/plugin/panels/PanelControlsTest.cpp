@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/PanelControls.h"
 #include "tests/support/PatchParameters.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 using namespace halcyne;
 

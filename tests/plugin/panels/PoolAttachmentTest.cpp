@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/PoolAttachment.h"
 #include "tests/support/PatchParameters.h"
-#include "ui/editor/ControlStyles.h"
+#include "theme/ControlStyles.h"
 
 #include <thread>
 

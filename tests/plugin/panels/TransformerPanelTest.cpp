@@ -2,7 +2,7 @@
 #include "plugin/panels/TransformerPanel.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/TestEngine.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 using namespace halcyne;
 

@@ -4,7 +4,7 @@
 #include "tests/state/PresetFixture.h"
 #include "tests/support/Display.h"
 #include "tests/support/Pictures.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "plugin/TransformerProcessor.h"
+#include "processor/TransformerProcessor.h"
 #include "synth/sources/SynthParameterTable.h"
 
 #include <gtest/gtest.h>

@@ -6,12 +6,12 @@
 #include "ui/editor/BgToggleIconButton.h"
 #include "ui/editor/ClearHoldButton.h"
 #include "ui/editor/CogButton.h"
-#include "ui/editor/ControlStyles.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/ControlStyles.h"
+#include "theme/DesignSystem.h"
 #include "ui/editor/FullscreenIconButton.h"
-#include "ui/editor/HardwareDrawing.h"
+#include "theme/HardwareDrawing.h"
 #include "ui/editor/HistoryIconButton.h"
-#include "ui/editor/NoiseDiscTexture.h"
+#include "theme/NoiseDiscTexture.h"
 
 using namespace halcyne;
 

@@ -2,7 +2,7 @@
 #include "ui/editor/DisplaySettings.h"
 
 #include "plugin/GlobalSettings.h"
-#include "plugin/TransformerProcessor.h"
+#include "processor/TransformerProcessor.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 #include "tests/support/MessageLoop.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 #include "ui/editor/EnginePickerMenu.h"
 
 #include <gtest/gtest.h>

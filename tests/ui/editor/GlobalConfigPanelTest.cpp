@@ -2,7 +2,7 @@
 #include "ui/editor/GlobalConfigPanel.h"
 
 #include "plugin/GlobalSettings.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 #include <gtest/gtest.h>
 

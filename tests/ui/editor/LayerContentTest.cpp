@@ -4,7 +4,7 @@
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
-#include "ui/editor/DesignSystem.h"
+#include "theme/DesignSystem.h"
 
 using namespace halcyne;
 

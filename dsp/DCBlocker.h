@@ -1,0 +1,33 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/StereoSample.h"
+
+namespace halcyne
+{
+
+/** Takes away what lies below some 20 Hz, constant offsets above all. */
+class DCBlocker
+{
+public:
+    void prepare (double sampleRate) noexcept
+    {
+        constexpr double cutoff = 20.0;
+        decay = (float) (1.0 - juce::MathConstants<double>::twoPi * cutoff / sampleRate);
+    }
+
+    void reset() noexcept { lastInput = lastOutput = 0.0f; }
+
+    StereoSample process (StereoSample input) noexcept
+    {
+        lastOutput = input - lastInput + lastOutput * decay;
+        lastInput = input;
+        return lastOutput;
+    }
+
+private:
+    float decay = 0.995f;
+    StereoSample lastInput, lastOutput;
+};
+
+} // namespace halcyne

@@ -1,0 +1,62 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/StereoSample.h"
+
+namespace halcyne
+{
+
+/** A stereo low-pass ladder: four saturating poles in a row, the last of them fed back to the input.
+
+    It runs at twice the sample rate, since its saturation makes new harmonics.
+*/
+class LadderFilter
+{
+public:
+    /** How much of the ladder's input and of two of its poles the output holds. The last pole alone is the low-pass. */
+    struct Taps
+    {
+        float input = 0.0f;
+        float secondPole = 0.0f;
+        float lastPole = 1.0f;
+    };
+
+    void reset() noexcept { state = {}; }
+
+    /** The cutoff must lie below half the rate. From a feedback of 4 on the filter sings by itself. */
+    void setCoefficients (float cutoff, float feedback, float sampleRate) noexcept;
+
+    /** Filters both channels in place. */
+    void process (float* left, float* right, int numSamples, float inputGain, const Taps&) noexcept;
+
+private:
+    /** The two channels twice: for two poles next to each other, or for the same thing at both. */
+    using Quad = juce::dsp::SIMDRegister<float>;
+
+    struct Poles
+    {
+        Quad lower, upper; // the first two and the last two
+    };
+
+    struct Coefficients
+    {
+        Poles findMove (Quad input, const Poles&, float share) const noexcept;
+
+        float gain = 0.0f, cubicGain = 0.0f; // of the way a pole goes in one step
+        float feedback = 0.0f;
+    };
+
+    struct State
+    {
+        Quad step (Quad input, const Coefficients&, const Taps&) noexcept;
+
+        Poles poles;
+        Quad lastInput, even, odd;      // on the way up to the double rate
+        Quad lastOddOutput, lastOutput; // on the way back
+    };
+
+    Coefficients coefficients;
+    State state;
+};
+
+} // namespace halcyne

@@ -1,0 +1,510 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "processor/PatchEditor.h"
+
+#include "processor/TransformerProcessor.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr float newEngineMix = 0.5f;
+constexpr float newEngineLevel = 0.5f;
+
+bool isPossibleSource (const EngineTopology& patch, const LayerSource& source) noexcept
+{
+    constexpr int numOscillators = 3;
+
+    if (! juce::isPositiveAndBelow ((int) source.type, numSourceTypes))
+        return false;
+
+    const bool needsLayer = source.type == SourceType::layerOutput || source.type == SourceType::synthOscillator;
+    const bool needsOscillator = source.type == SourceType::synthOscillator;
+    return (! needsLayer || patch.hasLayer (source.layer))
+           && (! needsOscillator || juce::isPositiveAndBelow (source.oscillator, numOscillators));
+}
+
+/** The moment in which the live patch changes. No block plays meanwhile, and the next one knows of it. */
+class LiveChange
+{
+public:
+    explicit LiveChange (TransformerProcessor& p) : processor (p), audioLock (p.getCallbackLock()) {}
+    ~LiveChange() { processor.getBlocks().patchChanged(); }
+
+private:
+    TransformerProcessor& processor;
+    const juce::ScopedLock audioLock;
+};
+} // namespace
+
+PatchEditor::PatchEditor (TransformerProcessor& p) : processor (p) {}
+
+//==============================================================================
+int PatchEditor::addEngine (int layer, const juce::String& id)
+{
+    const PatchEdit edit (processor.notifier); // also keeps the host from preparing for another rate meanwhile
+    auto engine = makeEngine (id);
+
+    if (engine == nullptr)
+        return -1;
+
+    auto& patch = processor.patch;
+    processor.markDirty();
+
+    if (! patch.hasLayer (layer) || patch.getLayer (layer).numEngines >= maxEnginesPerLayer)
+        return -1;
+
+    auto slot = patch.makeSlot (std::move (engine));
+
+    if (slot.engine == nullptr)
+        return -1;
+
+    setNewEngineToDefaults (slot);
+    int index = -1;
+
+    {
+        const LiveChange change (processor);
+        index = patch.appendEngine (layer, std::move (slot));
+    }
+
+    finish();
+    return index;
+}
+
+bool PatchEditor::replaceEngine (int layer, int slot, const juce::String& id)
+{
+    const PatchEdit edit (processor.notifier);
+    auto engine = makeEngine (id);
+
+    if (engine == nullptr)
+        return false;
+
+    auto& patch = processor.patch;
+
+    if (patch.findSlot (layer, slot) == nullptr)
+        return false;
+
+    // The old engine still holds its runs, so the new one never takes over its automation.
+    auto replacement = patch.makeSlot (std::move (engine));
+
+    if (replacement.engine == nullptr)
+        return false;
+
+    setNewEngineToDefaults (replacement);
+    EngineSlot old;
+
+    {
+        const LiveChange change (processor);
+        old = patch.replaceEngine (layer, slot, std::move (replacement));
+    }
+
+    retire (std::move (old));
+    finish();
+    return true;
+}
+
+bool PatchEditor::moveEngine (int layer, int from, int to)
+{
+    const PatchEdit edit (processor.notifier);
+
+    {
+        const LiveChange change (processor);
+
+        if (! processor.patch.moveEngine (layer, from, to))
+            return false;
+
+        for (auto& slot : processor.patch.getLayer (layer).engines)
+        {
+            if (slot.engine != nullptr)
+                slot.engine->reset();
+
+            slot.isNew = true;
+        }
+    }
+
+    finish();
+    return true;
+}
+
+bool PatchEditor::removeEngine (int layer, int slot)
+{
+    const PatchEdit edit (processor.notifier);
+    auto& patch = processor.patch;
+
+    if (patch.findSlot (layer, slot) == nullptr)
+        return false;
+
+    if (! processor.isInstrument() && patch.getLayer (layer).numEngines <= 1)
+        return false; // a layer of the effect always has an engine
+
+    EngineSlot removed;
+
+    {
+        const LiveChange change (processor);
+        removed = patch.removeEngineAt (layer, slot);
+    }
+
+    retire (std::move (removed));
+    finish();
+    return true;
+}
+
+void PatchEditor::setEngineMuted (int layer, int slot, bool shouldBeMuted)
+{
+    const PatchEdit edit (processor.notifier);
+
+    if (auto* place = processor.patch.findSlot (layer, slot))
+    {
+        {
+            const juce::ScopedLock audioLock (processor.getCallbackLock());
+            place->muted = shouldBeMuted;
+        }
+
+        processor.markDirty();
+    }
+}
+
+bool PatchEditor::setModifier (int layer, int slot, ModifierType type, int sourceLayer)
+{
+    const PatchEdit edit (processor.notifier);
+    auto& patch = processor.patch;
+    auto* place = patch.findSlot (layer, slot);
+
+    if (place == nullptr || ! juce::isPositiveAndBelow ((int) type, numModifierTypes)
+        || (type == ModifierType::layerOutput && ! patch.hasLayer (sourceLayer)))
+        return false;
+
+    if (type == ModifierType::sample && place->modifier.type == ModifierType::sample)
+        return true;
+
+    auto modifier = makeModifier (patch, layer, slot, type, sourceLayer);
+
+    if (! modifier.has_value())
+        return false;
+
+    setToDefaults (modifier->run);
+
+    {
+        const LiveChange change (processor);
+        std::swap (place->modifier, *modifier);
+    }
+
+    freeRun (modifier->run);
+    processor.retire (std::move (modifier->sample));
+    finish();
+    return true;
+}
+
+//==============================================================================
+int PatchEditor::addLayer()
+{
+    const PatchEdit edit (processor.notifier);
+    auto& patch = processor.patch;
+
+    if (patch.getNumLayers() >= maxLayers)
+        return -1;
+
+    auto layer = std::make_unique<ProcessorLayer>();
+
+    if (processor.isInstrument())
+    {
+        auto source = makeSource (patch, patch.getNumLayers(), { SourceType::sample });
+
+        if (! source.has_value())
+            return -1;
+
+        setToDefaults (source->run);
+        layer->source = std::move (*source);
+    }
+
+    int index = -1;
+
+    {
+        const LiveChange change (processor);
+        index = patch.addLayer (std::move (layer));
+    }
+
+    finish();
+    return index;
+}
+
+bool PatchEditor::removeLayer (int index)
+{
+    const PatchEdit edit (processor.notifier);
+    auto& patch = processor.patch;
+
+    if (patch.getNumLayers() < 2 || ! patch.hasLayer (index))
+        return false;
+
+    std::unique_ptr<ProcessorLayer> removed;
+
+    {
+        const LiveChange change (processor);
+        removed = patch.removeLayer (index);
+        processor.blocks.layerWasRemoved (index);
+        moveLayerParametersDown (index);
+    }
+
+    for (auto& slot : removed->engines)
+        retire (std::move (slot));
+
+    retire (std::move (removed->source));
+    finish();
+    return true;
+}
+
+void PatchEditor::moveLayerParametersDown (int removedLayer)
+{
+    const auto& parameters = processor.hostParameters;
+
+    const auto take = [&] (juce::AudioParameterFloat* target, juce::AudioParameterFloat* next)
+    {
+        juce::AudioProcessorParameter& parameter = *target;
+        processor.notifier.setParameter (parameter,
+                                         next != nullptr ? static_cast<juce::AudioProcessorParameter*> (next)->getValue()
+                                                         : parameter.getDefaultValue());
+    };
+
+    for (int i = removedLayer; i < maxLayers; ++i)
+    {
+        const auto next = i + 1 < maxLayers ? parameters.layer (i + 1) : HostParameters::LayerParameters {};
+        take (parameters.layer (i).inputLevel, next.inputLevel);
+        take (parameters.layer (i).outputLevel, next.outputLevel);
+        take (parameters.layer (i).pan, next.pan);
+    }
+}
+
+bool PatchEditor::setLayerSource (int index, const LayerSource& wanted)
+{
+    const PatchEdit edit (processor.notifier);
+    auto& patch = processor.patch;
+
+    if (! patch.hasLayer (index) || ! isPossibleSource (patch, wanted))
+        return false;
+
+    auto& layer = patch.getLayer (index);
+
+    if (layer.source.from.type == wanted.type && SourceRegistry::findKind (wanted.type) != nullptr)
+        return true; // the same source goes on
+
+    // The old run counts as free for the new source; it is taken again when that one still doesn't fit.
+    const auto oldRun = layer.source.run;
+    releasePoolSlots (patch.getAllocator(), oldRun);
+    auto source = makeSource (patch, index, wanted);
+
+    if (! source.has_value())
+    {
+        allocatePoolSlots (patch.getAllocator(), oldRun.owner, oldRun.descriptors, oldRun.start);
+        return false;
+    }
+
+    {
+        const LiveChange change (processor);
+        setToDefaults (source->run);
+        std::swap (layer.source, *source);
+    }
+
+    processor.modulation.removeRoutesInSlotRange (oldRun.start, oldRun.count);
+    startNewGeneration (oldRun);
+    processor.retire (std::move (source->object));
+    finish();
+    return true;
+}
+
+void PatchEditor::applySynthDefaults (int index)
+{
+    const PatchEdit edit (processor.notifier);
+
+    if (! processor.patch.hasLayer (index))
+        return;
+
+    const auto& source = processor.patch.getLayer (index).source;
+
+    for (const auto& [id, value] : SourceRegistry::instance().getStartValues (source.from.type))
+        if (const int slot = source.run.slotOf (id); slot >= 0)
+            processor.notifier.setParameter (processor.hostParameters.pool (slot),
+                                             source.run.descriptors[(size_t) (slot - source.run.start)].toNormalised (value));
+}
+
+//==============================================================================
+void PatchEditor::resetToInit()
+{
+    const PatchEdit edit (processor.notifier);
+    const TransformerProcessor::DirtySuspension suspension (processor);
+
+    processor.modulation.clearRoutes();
+
+    install (makeInitPatch(), [this] { setAllToDefaults(); });
+    applySynthDefaults (0);
+    processor.presetManager.selectPresetByName (initPresetName);
+    processor.presetManager.setCurrentPresetFile ({});
+    processor.markClean();
+    processor.notifier.note (HostNotifier::patchChanged);
+}
+
+EngineTopology PatchEditor::makeEmptyPatch() const
+{
+    EngineTopology patch;
+    auto& allocator = patch.getAllocator();
+
+    for (int i = 0; i < numModulators; ++i)
+        if (const auto& run = processor.modulation.getBinding (i).run; run.isValid())
+            allocatePoolSlots (allocator, run.owner, run.descriptors, run.start);
+
+    return patch;
+}
+
+EngineTopology PatchEditor::makeInitPatch() const
+{
+    auto patch = makeEmptyPatch();
+    auto layer = std::make_unique<ProcessorLayer>();
+
+    if (processor.isInstrument())
+        if (auto source = makeSource (patch, 0, { SourceType::synthesiser }))
+            layer->source = std::move (*source);
+
+    patch.addLayer (std::move (layer));
+
+    if (! processor.isInstrument())
+        if (auto engine = makeEngine ("lpf"))
+            patch.appendEngine (0, patch.makeSlot (std::move (engine)));
+
+    return patch;
+}
+
+std::unique_ptr<AudioTransformer> PatchEditor::makeEngine (const juce::String& id) const
+{
+    auto engine = TransformerRegistry::instance().createTransformer (id);
+
+    if (engine != nullptr)
+        engine->prepare (processor.getPreparationRate(), processor.getPreparationBlockSize());
+
+    return engine;
+}
+
+std::optional<SourceSlot>
+    PatchEditor::makeSource (EngineTopology& patch, int layer, const LayerSource& from, int preferredStart) const
+{
+    SourceSlot source { .from = from };
+    const auto* kind = SourceRegistry::findKind (from.type);
+
+    if (kind == nullptr)
+        return source;
+
+    const auto& registry = SourceRegistry::instance();
+    const auto descriptors = registry.getDescriptors (from.type);
+    source.run = allocatePoolSlots (patch.getAllocator(), kind->runOwner + juce::String (layer), descriptors, preferredStart);
+
+    if (! descriptors.empty() && ! source.run.isValid())
+        return {};
+
+    source.object = registry.create (from.type, processor);
+
+    if (source.object != nullptr)
+        source.object->prepare (processor.getPreparationRate(), processor.getPreparationBlockSize());
+
+    return source;
+}
+
+std::optional<ModifierSlot> PatchEditor::makeModifier (
+    EngineTopology& patch, int layer, int slot, ModifierType type, int sourceLayer, int preferredStart) const
+{
+    ModifierSlot modifier { .type = type, .layer = type == ModifierType::layerOutput ? sourceLayer : -1 };
+
+    if (type != ModifierType::sample)
+        return modifier;
+
+    auto sample = makeSource (patch, layer, { SourceType::sample }, preferredStart);
+
+    if (! sample.has_value())
+        return {};
+
+    modifier.sample = std::move (sample->object);
+    modifier.run = std::move (sample->run);
+    modifier.run.owner = "sample_mod_L" + juce::String (layer) + "_S" + juce::String (slot);
+    return modifier;
+}
+
+void PatchEditor::install (EngineTopology&& newPatch, const std::function<void()>& setValues)
+{
+    const PatchEdit edit (processor.notifier);
+    auto& patch = processor.patch;
+
+    for (const auto& run : patch.getAllocator().allocations)
+        if (! processor.modulation.isModulatorParameterSlot (run.start))
+            startNewGeneration (run);
+
+    {
+        const LiveChange change (processor);
+        std::swap (patch, newPatch);
+        setValues();
+        processor.blocks.patchWasReplaced();
+    }
+
+    processor.retire (std::make_unique<EngineTopology> (std::move (newPatch)));
+    finish();
+}
+
+//==============================================================================
+void PatchEditor::setToDefaults (const PoolAllocation& run)
+{
+    for (size_t i = 0; i < run.descriptors.size(); ++i)
+        processor.notifier.setParameter (processor.hostParameters.pool (run.start + (int) i),
+                                         run.descriptors[i].defaultNormalised());
+}
+
+void PatchEditor::setNewEngineToDefaults (const EngineSlot& slot)
+{
+    setToDefaults (slot.parameterRun);
+    processor.notifier.setParameter (processor.hostParameters.pool (slot.mixSlot), newEngineMix);
+    processor.notifier.setParameter (processor.hostParameters.pool (slot.levelSlot), newEngineLevel);
+}
+
+void PatchEditor::setAllToDefaults()
+{
+    for (const auto& run : processor.patch.getAllocator().allocations)
+        setToDefaults (run);
+
+    for (auto* parameter : processor.getParameters())
+        if (dynamic_cast<PoolParameter*> (parameter) == nullptr)
+            processor.notifier.setParameter (*parameter, parameter->getDefaultValue());
+}
+
+void PatchEditor::startNewGeneration (const PoolAllocation& run)
+{
+    for (int slot = run.start; slot < run.start + run.count; ++slot)
+        processor.hostParameters.pool (slot).startNewGeneration();
+}
+
+void PatchEditor::freeRun (const PoolAllocation& run)
+{
+    if (! run.isValid())
+        return;
+
+    processor.modulation.removeRoutesInSlotRange (run.start, run.count);
+    startNewGeneration (run);
+    releasePoolSlots (processor.patch.getAllocator(), run);
+}
+
+void PatchEditor::retire (EngineSlot&& slot)
+{
+    for (const auto* run : slot.getRuns())
+        freeRun (*run);
+
+    processor.retire (std::move (slot.engine));
+    processor.retire (std::move (slot.modifier.sample));
+}
+
+void PatchEditor::retire (SourceSlot&& source)
+{
+    freeRun (source.run);
+    processor.retire (std::move (source.object));
+}
+
+void PatchEditor::finish()
+{
+    processor.topologyChanged();
+    processor.markDirty();
+}
+
+} // namespace halcyne

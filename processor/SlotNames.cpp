@@ -1,0 +1,65 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "processor/SlotNames.h"
+
+namespace halcyne
+{
+
+namespace
+{
+juce::String modulatorName (int index)
+{
+    constexpr const char* names[] { "LFO ", "EF ", "Macro " };
+    return names[index / numModulatorsOfAKind] + juce::String (index % numModulatorsOfAKind + 1);
+}
+} // namespace
+
+void nameHostParameters (const HostParameters& parameters, const ModulationEngine& modulation, const EngineTopology& patch)
+{
+    for (int slot = 0; slot < numPoolSlots; ++slot)
+        parameters.pool (slot).setUnused();
+
+    const auto nameRun = [&] (const PoolAllocation& run, const juce::String& prefix)
+    {
+        for (size_t i = 0; i < run.descriptors.size(); ++i)
+            parameters.pool (run.start + (int) i).setDisplayName (prefix + " " + run.descriptors[i].displayName());
+    };
+
+    for (int i = 0; i < numModulators; ++i)
+        nameRun (modulation.getBinding (i).run, modulatorName (i));
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        const auto& layer = patch.getLayer (i);
+        const auto layerPrefix = "L" + juce::String (i + 1) + " ";
+
+        if (const auto* kind = SourceRegistry::findKind (layer.source.from.type))
+            nameRun (layer.source.run, layerPrefix + kind->hostName);
+
+        for (int slot = 0; slot < layer.numEngines; ++slot)
+        {
+            const auto& engine = layer.engines[(size_t) slot];
+            const auto enginePrefix = layerPrefix + engine.engine->getName();
+            nameRun (engine.parameterRun, enginePrefix);
+            nameRun (engine.mixLevelRun, enginePrefix);
+            nameRun (engine.modifier.run, enginePrefix + " Mod");
+        }
+    }
+}
+
+juce::String findSourceParameterId (const EngineTopology& patch, int slot)
+{
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        const auto& source = patch.getLayer (i).source;
+
+        if (source.run.contains (slot))
+        {
+            const auto& id = source.run.descriptors[(size_t) (slot - source.run.start)].id;
+            return source.from.type == SourceType::particles ? "particles_" + id : id;
+        }
+    }
+
+    return {};
+}
+
+} // namespace halcyne

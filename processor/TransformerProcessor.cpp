@@ -1,0 +1,536 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "processor/TransformerProcessor.h"
+
+#include "plugin/panels/TransformerPanel.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "processor/SlotNames.h"
+#include "processor/CreateEditor.h"
+#include "processor/saving/EngineLoader.h"
+#include "processor/saving/HostChunk.h"
+#include "processor/saving/PatchRestorer.h"
+#include "processor/saving/PatchWriter.h"
+#include "state/PoolPlaces.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int numLayerWorkers = 7;
+constexpr int numVoiceWorkers = 8;
+
+constexpr double rateBeforeHostGivesOne = 48000.0;
+constexpr int blockSizeBeforeHostGivesOne = 512;
+
+juce::String modulatorRunOwner (int index)
+{
+    constexpr const char* prefixes[] { "lfo_", "ef_", "macro_" };
+    return prefixes[index / numModulatorsOfAKind] + juce::String (index % numModulatorsOfAKind);
+}
+} // namespace
+
+//==============================================================================
+juce::AudioProcessor::BusesProperties TransformerProcessor::makeBuses (Edition edition)
+{
+    const auto stereo = juce::AudioChannelSet::stereo();
+    const auto output = BusesProperties().withOutput ("Output", stereo, true);
+
+    return edition == Edition::instrument ? output.withInput ("Sidechain", stereo, false)
+                                          : output.withInput ("Input", stereo, true).withInput ("Sidechain", stereo, false);
+}
+
+TransformerProcessor::TransformerProcessor (Edition editionToUse)
+    : AudioProcessor (makeBuses (editionToUse)),
+      PatchQueries (patch, notifier, editionToUse),
+      edition (editionToUse),
+      parameterTree (*this, nullptr, "TRANSFORMER_STATE", HostParameters::createLayout()),
+      hostParameters (parameterTree),
+      notifier (*this),
+      modulation (edition),
+      blocks ({ patch, hostParameters, modulation, layerPool, isInstrument() }),
+      editor (*this),
+      presetManager (edition),
+      sourcePatches (presetManager)
+{
+    modulation.slotParameterId = [this] (int slot)
+    {
+        const juce::ScopedLock structureLock (notifier.getStructureLock());
+        return findSourceParameterId (patch, slot);
+    };
+
+    {
+        const PatchEdit edit (notifier);
+        editor.resetToInit(); // the first layer has the lowest slots, the modulators follow
+        bindModulators();
+    }
+
+    deferredWork.add ([this] { doDeferredWork(); });
+
+    for (auto* parameter : getParameters())
+        parameter->addListener (this);
+}
+
+TransformerProcessor::~TransformerProcessor()
+{
+    for (auto* parameter : getParameters())
+        parameter->removeListener (this);
+
+    voicePool.stop();
+    layerPool.stop();
+}
+
+void TransformerProcessor::bindModulators()
+{
+    for (int i = 0; i < numModulators; ++i)
+    {
+        auto& binding = modulation.getBinding (i);
+        binding.run = allocatePoolSlots (
+            patch.getAllocator(), modulatorRunOwner (i), modulation.getModulator (i).getParameterDescriptors());
+        binding.bindings = makeBindings (binding.run);
+        editor.setToDefaults (binding.run);
+    }
+
+    notifier.note (HostNotifier::namesChanged);
+}
+
+//==============================================================================
+const juce::String TransformerProcessor::getName() const
+{
+    return identityOf (edition).name;
+}
+
+bool TransformerProcessor::isBusesLayoutSupported (const BusesLayout& layout) const
+{
+    const auto stereo = juce::AudioChannelSet::stereo();
+    const int sidechainBus = isInstrument() ? 0 : 1;
+    const auto sidechain = layout.getChannelSet (true, sidechainBus);
+
+    return layout.getMainOutputChannelSet() == stereo
+           && (sidechain.isDisabled() || sidechain == stereo || sidechain == juce::AudioChannelSet::mono())
+           && (isInstrument() || layout.getMainInputChannelSet() == stereo);
+}
+
+bool TransformerProcessor::isSidechainActive() const
+{
+    const auto* bus = getBus (true, isInstrument() ? 0 : 1);
+    return bus != nullptr && bus->isEnabled() && bus->getNumberOfChannels() > 0;
+}
+
+double TransformerProcessor::getPreparationRate() const noexcept
+{
+    return getSampleRate() > 0.0 ? getSampleRate() : rateBeforeHostGivesOne;
+}
+
+int TransformerProcessor::getPreparationBlockSize() const noexcept
+{
+    return getBlockSize() > 0 ? juce::jmin (getBlockSize(), LayerRenderer::maxRun) : blockSizeBeforeHostGivesOne;
+}
+
+void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
+{
+    const PatchEdit edit (notifier);
+    const double rate = sampleRate > 0.0 ? sampleRate : rateBeforeHostGivesOne;
+    const int blockSize = juce::jlimit (1, LayerRenderer::maxRun, maxBlockSize);
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        auto& layer = patch.getLayer (i);
+
+        if (layer.source.object != nullptr)
+            layer.source.object->prepare (rate, blockSize);
+
+        for (int slot = 0; slot < layer.numEngines; ++slot)
+        {
+            layer.engines[(size_t) slot].engine->prepare (rate, blockSize);
+
+            if (auto& sample = layer.engines[(size_t) slot].modifier.sample)
+                sample->prepare (rate, blockSize);
+        }
+    }
+
+    modulation.prepare (rate, blockSize);
+    layerPool.prepare (numLayerWorkers, blockSize, rate);
+    voicePool.prepare (numVoiceWorkers, blockSize, rate);
+
+    blocks.ensureLatencyLines (getCallbackLock());
+    blocks.prepare (rate);
+    tellEnginesTheirContext();
+    notifier.note (HostNotifier::latencyChanged);
+}
+
+void TransformerProcessor::releaseResources()
+{
+    voicePool.stop();
+    layerPool.stop();
+}
+
+void TransformerProcessor::reset()
+{
+    blocks.requestEnginesReset();
+}
+
+void TransformerProcessor::audioWorkgroupContextChanged (const juce::AudioWorkgroup& workgroup)
+{
+    layerPool.setAudioWorkgroup (workgroup);
+    voicePool.setAudioWorkgroup (workgroup);
+}
+
+//==============================================================================
+void TransformerProcessor::processBlock (juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi)
+{
+    process (audio, midi, bypassed.load());
+}
+
+void TransformerProcessor::processBlockBypassed (juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi)
+{
+    process (audio, midi, true);
+}
+
+void TransformerProcessor::process (juce::AudioBuffer<float>& audio, const juce::MidiBuffer& midi, bool isBypassed)
+{
+    const auto position = getPlayHead() != nullptr ? getPlayHead()->getPosition() : juce::Optional<juce::AudioPlayHead::PositionInfo>();
+    const int sidechainBus = isInstrument() ? 0 : 1;
+
+    blocks.process ({ .audio = audio,
+                      .midi = midi,
+                      .firstSidechainChannel = isSidechainActive() ? getChannelIndexInProcessBlockBuffer (true, sidechainBus, 0) : -1,
+                      .numSidechainChannels = isSidechainActive() ? getChannelCountOfBus (true, sidechainBus) : 0,
+                      .position = position.hasValue() ? &*position : nullptr,
+                      .bypassed = isBypassed });
+}
+
+//==============================================================================
+void TransformerProcessor::doDeferredWork()
+{
+    if (dirtyNoticeWaits.exchange (false))
+        tellDirtyStateChanged();
+
+    if (blocks.getLatency() != getLatencySamples())
+        updateLatency();
+
+    if (const float tempo = getTransport().getSteadyTempo(); ! juce::exactlyEqual (tempo, toldTempo))
+        tellSourcesSteadyTempo (tempo);
+
+    tailLength.store (findTailLength());
+
+    if (getActiveEditor() == nullptr)
+        retired.freeUpTo (getTopologyVersion());
+}
+
+double TransformerProcessor::findTailLength() const
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+    double longest = 0.0;
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+    {
+        double tail = 0.0;
+
+        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
+            tail += patch.getLayer (i).engines[(size_t) slot].engine->getTailLengthSeconds();
+
+        longest = juce::jmax (longest, tail);
+    }
+
+    return longest;
+}
+
+void TransformerProcessor::tellSourcesSteadyTempo (float tempo)
+{
+    const PatchEdit edit (notifier);
+    toldTempo = tempo;
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+        if (auto& source = patch.getLayer (i).source.object)
+            source->steadyTempoChanged (tempo);
+}
+
+void TransformerProcessor::editorHasRebuiltFor (int version)
+{
+    retired.freeUpTo (version);
+}
+
+//==============================================================================
+void TransformerProcessor::markDirty()
+{
+    if (dirtySuspensions.load() > 0)
+        return;
+
+    notifier.note (HostNotifier::patchChanged | (dirty.exchange (true) ? 0u : HostNotifier::dirtyStateChanged));
+}
+
+void TransformerProcessor::markClean()
+{
+    if (dirty.exchange (false))
+        notifier.note (HostNotifier::dirtyStateChanged);
+}
+
+void TransformerProcessor::parameterGestureChanged (int, bool gestureIsStarting)
+{
+    // The host knows of its own parameters; only our listeners have to hear of this.
+    if (gestureIsStarting && dirtySuspensions.load() == 0 && ! dirty.exchange (true))
+        notifier.note (HostNotifier::dirtyStateChanged);
+}
+
+void TransformerProcessor::tellDirtyStateChanged()
+{
+    if (! juce::MessageManager::existsAndIsCurrentThread())
+    {
+        dirtyNoticeWaits.store (true); // the deferred work tells them
+        return;
+    }
+
+    dirtyListeners.call ([] (DirtyListener& listener) { listener.dirtyStateChanged(); });
+}
+
+void TransformerProcessor::tellPatchChanged()
+{
+    updateHostDisplay (ChangeDetails {}.withNonParameterStateChanged (true));
+}
+
+void TransformerProcessor::tellParameterNamesChanged()
+{
+    refreshHostParameterNames();
+}
+
+void TransformerProcessor::tellLatencyChanged()
+{
+    updateLatency();
+}
+
+//==============================================================================
+void TransformerProcessor::topologyChanged()
+{
+    const PatchEdit edit (notifier);
+    ++topologyVersion;
+
+    tellEnginesTheirContext();
+    blocks.ensureLatencyLines (getCallbackLock());
+    notifier.note (HostNotifier::namesChanged | HostNotifier::latencyChanged);
+}
+
+void TransformerProcessor::tellEnginesTheirContext()
+{
+    const bool sidechainActive = isSidechainActive();
+    const juce::ScopedLock audioLock (getCallbackLock());
+
+    modulation.layersChanged (patch.getNumLayers(), sidechainActive);
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
+            patch.getLayer (i).engines[(size_t) slot].engine->layerContextChanged (i, patch.getNumLayers(), sidechainActive);
+}
+
+void TransformerProcessor::updateLatency()
+{
+    int total = 0;
+
+    {
+        const PatchEdit edit (notifier);
+        total = computeLatencyReport (patch).total;
+    }
+
+    if (total != getLatencySamples())
+        setLatencySamples (total); // tells the host
+}
+
+void TransformerProcessor::refreshHostParameterNames()
+{
+    {
+        const PatchEdit edit (notifier);
+        nameHostParameters (hostParameters, modulation, patch);
+    }
+
+    updateHostDisplay (ChangeDetails {}.withParameterInfoChanged (true));
+}
+
+//==============================================================================
+bool TransformerProcessor::setLayerSourceWithDefaults (int layer, const LayerSource& source)
+{
+    const PatchEdit edit (notifier);
+    const bool becomesSynth = source.type == SourceType::synthesiser && getLayerSource (layer).type != source.type;
+
+    if (! editor.setLayerSource (layer, source))
+        return false;
+
+    if (becomesSynth && isInstrument())
+        editor.applySynthDefaults (layer);
+
+    return true;
+}
+
+//==============================================================================
+void TransformerProcessor::setLayerSoloed (int layer, bool on)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (patch.hasLayer (layer))
+        blocks.getRenderer().setSoloed (layer, on);
+}
+
+void TransformerProcessor::setLayerMuted (int layer, bool on)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (patch.hasLayer (layer))
+        blocks.getRenderer().setMuted (layer, on);
+}
+
+bool TransformerProcessor::isLayerSoloed (int layer) const noexcept
+{
+    return juce::isPositiveAndBelow (layer, maxLayers) && blocks.getRenderer().isSoloed (layer);
+}
+
+bool TransformerProcessor::isLayerMuted (int layer) const noexcept
+{
+    return juce::isPositiveAndBelow (layer, maxLayers) && blocks.getRenderer().isMuted (layer);
+}
+
+//==============================================================================
+juce::AudioProcessorEditor* TransformerProcessor::createEditor()
+{
+    return halcyne::createEditor (*this);
+}
+
+std::unique_ptr<TransformerPanel> TransformerProcessor::createEnginePanel (int layer, int slot, DesignSystem& theme)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    const auto* place = patch.findSlot (layer, slot);
+    return place != nullptr ? place->engine->createPanel (theme, parameterTree, makeBindings (place->parameterRun)) : nullptr;
+}
+
+std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createEngineVisualiser (int layer, int slot, DesignSystem& theme)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    auto* engine = getEngine (layer, slot);
+    return engine != nullptr ? engine->createVisualiser (theme) : nullptr;
+}
+
+std::unique_ptr<juce::Component> TransformerProcessor::createLayerSourcePanel (int layer, DesignSystem& theme)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (! patch.hasLayer (layer))
+        return {};
+
+    const auto& source = patch.getLayer (layer).source;
+    return source.object != nullptr ? source.object->createPanel (theme, *this, makeBindings (source.run)) : nullptr;
+}
+
+std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createLayerVisualiser (int layer, DesignSystem& theme)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (! patch.hasLayer (layer))
+        return {};
+
+    const auto& source = patch.getLayer (layer).source;
+    return source.object != nullptr ? source.object->createVisualiser (theme, *this, makeBindings (source.run)) : nullptr;
+}
+
+std::unique_ptr<juce::Component> TransformerProcessor::createEngineSamplePanel (int layer, int slot, DesignSystem& theme)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (! engineHasModifierSample (layer, slot))
+        return {};
+
+    const auto& modifier = patch.findSlot (layer, slot)->modifier;
+    return modifier.sample->createPanel (theme, *this, makeBindings (modifier.run));
+}
+
+std::unique_ptr<TransformerVisualiserPanel>
+    TransformerProcessor::createEngineSampleWaveform (int layer, int slot, DesignSystem& theme)
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (! engineHasModifierSample (layer, slot))
+        return {};
+
+    const auto& modifier = patch.findSlot (layer, slot)->modifier;
+    return modifier.sample->createVisualiser (theme, *this, makeBindings (modifier.run));
+}
+
+//==============================================================================
+void TransformerProcessor::applyEngineState (int layer, int slot, const PresetLibraryEntry& entry)
+{
+    loadEngine (*this, layer, slot, entry);
+}
+
+juce::ValueTree TransformerProcessor::buildStateTree()
+{
+    return PatchWriter (*this).write();
+}
+
+bool TransformerProcessor::restoreStateTree (const juce::ValueTree& state)
+{
+    const PatchEdit edit (notifier);
+    const bool restored = PatchRestorer (*this).restore (state);
+
+    if (restored)
+        notifier.note (HostNotifier::patchChanged);
+
+    return restored;
+}
+
+void TransformerProcessor::resolveSynthWaveTables()
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+        if (auto& source = patch.getLayer (i).source.object)
+            source->waveTablesChanged();
+}
+
+//==============================================================================
+juce::ValueTree TransformerProcessor::captureUndoState()
+{
+    const PatchEdit reading (notifier);
+    auto state = buildStateTree();
+    state.appendChild (PoolPlaces::write (patch), nullptr); // host automation keeps its knobs
+    return state;
+}
+
+void TransformerProcessor::replaceByUndo (const juce::ValueTree& state)
+{
+    const PatchEdit edit (notifier);
+    restoreStateTree (state);
+    markDirty(); // other edits since the last save are still in it
+}
+
+void TransformerProcessor::pushUndoState()
+{
+    undoHistory.push (captureUndoState());
+}
+
+bool TransformerProcessor::undo()
+{
+    if (! canUndo())
+        return false;
+
+    replaceByUndo (undoHistory.undo (captureUndoState()));
+    return true;
+}
+
+bool TransformerProcessor::redo()
+{
+    if (! canRedo())
+        return false;
+
+    replaceByUndo (undoHistory.redo (captureUndoState()));
+    return true;
+}
+
+void TransformerProcessor::getStateInformation (juce::MemoryBlock& destination)
+{
+    writeHostChunk (*this, destination);
+}
+
+void TransformerProcessor::setStateInformation (const void* data, int size)
+{
+    readHostChunk (*this, data, size);
+}
+
+} // namespace halcyne

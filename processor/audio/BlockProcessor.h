@@ -1,0 +1,110 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "processor/audio/BypassSection.h"
+#include "processor/audio/LayerRenderer.h"
+#include "processor/audio/MasterSection.h"
+#include "processor/audio/Meters.h"
+#include "processor/audio/NoteDispatcher.h"
+#include "processor/audio/SeamSmoother.h"
+#include "processor/audio/Transport.h"
+
+namespace halcyne
+{
+
+class DeferredWork;
+class RealtimeWorkerPool;
+
+/** One audio block, from the host's buffer to the output.
+
+    Runs under the callback lock, which is what keeps the patch still. Nothing here allocates, locks or waits.
+*/
+class BlockProcessor
+{
+public:
+    struct Links
+    {
+        EngineTopology& patch;
+        const HostParameters& parameters;
+        ModulationEngine& modulation;
+        RealtimeWorkerPool& layerPool;
+        bool isInstrument;
+    };
+
+    /** What the host hands over. */
+    struct Block
+    {
+        juce::AudioBuffer<float>& audio;
+        const juce::MidiBuffer& midi;
+        int firstSidechainChannel = -1; // of the buffer; -1: no sidechain
+        int numSidechainChannels = 0;
+        const juce::AudioPlayHead::PositionInfo* position = nullptr;
+        bool bypassed = false;
+    };
+
+    explicit BlockProcessor (const Links&);
+
+    void prepare (double sampleRate);
+    void process (const Block&);
+
+    /** Gives the patch the delay lines it needs. Call after each change of structure, without the callback lock. */
+    void ensureLatencyLines (const juce::CriticalSection& callbackLock) { renderer.getLines().ensure (links.patch, callbackLock); }
+
+    /** The delay of the last block, which may have moved on from what the host was told. */
+    int getLatency() const noexcept { return latency.load (std::memory_order_relaxed); }
+
+    void requestEnginesReset() noexcept { enginesResetRequested.store (true); }
+
+    /** While a new patch is being installed the output is silent. */
+    void setRestoring (bool shouldFadeOut) noexcept { master.setRestoring (shouldFadeOut); }
+    bool isFadingOut() const noexcept { return master.isFadingOut(); }
+
+    /** Call at every change of the patch's structure, while the callback lock is still held. */
+    void patchChanged() noexcept;
+
+    /** Starts all levels from unity and the output from silence. Callback lock held. */
+    void patchWasReplaced() noexcept;
+
+    /** The layers behind it have moved up by one. Callback lock held. */
+    void layerWasRemoved (int layer) noexcept { renderer.layerWasRemoved (layer); }
+
+    LayerRenderer& getRenderer() noexcept { return renderer; }
+    const LayerRenderer& getRenderer() const noexcept { return renderer; }
+    Meters& getMeters() noexcept { return meters; }
+    const Transport& getTransport() const noexcept { return transport; }
+
+private:
+    void processRun (const Block&, int firstSample, int numSamples);
+    void copySidechain (const Block&, int firstSample, int numSamples) noexcept;
+    void dispatchNotes (const Block&, int firstSample, int numSamples);
+    void render (float* left, float* right, int numSamples);
+    void runModulation (const float* left, const float* right, int numSamples);
+    void startSources (int numSamples);
+    void renderLayers (float* left, float* right, int numSamples);
+
+    void transportChanged (Transport::Change);
+    void resetEngines();
+    unsigned findWantedOscillators (int layer) const noexcept;
+
+    const Links links;
+    double sampleRate = 48000.0;
+
+    Transport transport;
+    Meters meters;
+    NoteDispatcher notes;
+    LayerRenderer renderer;
+    MasterSection master;
+    BypassSection bypass;
+    SeamSmoother seam;
+    bool isAtSeam = false; // guarded by the callback lock
+
+    std::array<std::array<float, LayerRenderer::maxRun>, 2> sidechain {};
+    bool hasSidechain = false;
+
+    std::atomic<bool> enginesResetRequested { false };
+    std::atomic<int> latency { 0 };
+
+    JUCE_DECLARE_NON_COPYABLE (BlockProcessor)
+};
+
+} // namespace halcyne

@@ -1,0 +1,43 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "processor/audio/Meters.h"
+
+#include "dsp/SampleMath.h"
+
+namespace halcyne
+{
+
+void SignalScope::write (const float* left, const float* right, int numSamples) noexcept
+{
+    const int start = writeIndex.load (std::memory_order_relaxed);
+    const std::array<const float*, 2> channels { left, right };
+
+    for (size_t channel = 0; channel < channels.size(); ++channel)
+    {
+        const float* data = channels[channel];
+        auto& ring = rings[channel];
+
+        for (int i = 0; i < numSamples; ++i)
+            ring[(size_t) ((start + i) & (size - 1))].store (data[i], std::memory_order_relaxed);
+
+        peaks[channel].store (samples::peakOf (data, numSamples), std::memory_order_relaxed);
+    }
+
+    writeIndex.store ((start + numSamples) & (size - 1), std::memory_order_release);
+    numBlocks.fetch_add (1, std::memory_order_relaxed);
+}
+
+void SignalScope::clearPeaks() noexcept
+{
+    for (auto& peak : peaks)
+        peak.store (0.0f, std::memory_order_relaxed);
+}
+
+void SignalScope::read (int channel, std::array<float, size>& destination) const noexcept
+{
+    const int start = writeIndex.load (std::memory_order_acquire);
+
+    for (int i = 0; i < size; ++i)
+        destination[(size_t) i] = rings[(size_t) channel][(size_t) ((start + i) & (size - 1))].load (std::memory_order_relaxed);
+}
+
+} // namespace halcyne

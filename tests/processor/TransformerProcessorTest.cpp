@@ -1,0 +1,25 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "processor/TransformerProcessor.h"
+
+#include "tests/support/RealtimeGuard.h"
+
+#include <gtest/gtest.h>
+
+using namespace halcyne;
+
+TEST (TransformerProcessor, processesWithoutAllocatingOrLocking)
+{
+    for (auto edition : { Edition::instrument, Edition::effect })
+    {
+        TransformerProcessor processor (edition);
+        processor.setRateAndBufferSizeDetails (48000.0, 512);
+        processor.prepareToPlay (48000.0, 512);
+        juce::AudioBuffer<float> buffer (std::max (processor.getTotalNumInputChannels(), 2), 512);
+        buffer.clear();
+        juce::MidiBuffer midi;
+
+        const RealtimeGuard guard (RealtimeGuard::withWorkers);
+        processor.processBlock (buffer, midi);
+        EXPECT_EQ (guard.violations(), "") << identityOf (edition).name;
+    }
+}
