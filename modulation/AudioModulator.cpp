@@ -7,12 +7,10 @@
 namespace halcyne
 {
 
-void AudioModulator::setParameter (const juce::String& id, float value) noexcept
+void AudioModulator::parameterChanged (int index) noexcept
 {
-    const int index = parameters.indexOf (id);
-
-    if (index >= 0)
-        parameters.set (id, getParameterDescriptors()[(size_t) index].isChoice ? std::trunc (value) : value);
+    if (getParameterDescriptors()[(size_t) index].isChoice)
+        parameters.set (index, std::trunc (parameters[index]));
 }
 
 std::unique_ptr<ModulatorPanel>

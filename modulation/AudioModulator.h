@@ -3,7 +3,7 @@
 
 #include "modulation/ModulationSources.h"
 #include "plugin/parameters/ParameterBinding.h"
-#include "plugin/parameters/ParameterSet.h"
+#include "plugin/parameters/ParameterOwner.h"
 
 namespace halcyne
 {
@@ -40,22 +40,13 @@ struct ModulatorBlockContext
 
     advance() runs once per block on the audio thread; the values may be read from any thread.
 */
-class AudioModulator
+class AudioModulator : public ParameterOwner
 {
 public:
-    explicit AudioModulator (std::vector<ParameterDescriptor> descriptors) : parameters (std::move (descriptors)) {}
-    virtual ~AudioModulator() = default;
-
     virtual juce::String getId() const = 0;
     virtual juce::String getName() const = 0;
     virtual juce::String getDescription() const = 0;
     virtual juce::Colour getColour() const = 0;
-
-    const std::vector<ParameterDescriptor>& getParameterDescriptors() const noexcept { return parameters.getDescriptors(); }
-
-    /** Choices drop the fraction that automation gives them on its way from one to the next. */
-    void setParameter (const juce::String& id, float value) noexcept;
-    float getParameter (const juce::String& id) const noexcept { return parameters.get (id); }
 
     virtual void prepare (double sampleRate, int maxBlockSize) = 0;
     virtual void advance (const ModulatorBlockContext&) = 0;
@@ -77,7 +68,11 @@ public:
     virtual std::unique_ptr<ModulatorVisualiserPanel> createVisualiser (DesignSystem&);
 
 protected:
-    ParameterSet parameters;
+    using ParameterOwner::ParameterOwner;
+
+private:
+    /** Choices drop the fraction that automation gives them on its way from one to the next. */
+    void parameterChanged (int index) noexcept final;
 };
 
 } // namespace halcyne

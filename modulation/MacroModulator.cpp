@@ -8,7 +8,7 @@ MacroModulator::MacroModulator() : AudioModulator ({ { .id = "value", .name = "V
 
 void MacroModulator::reset()
 {
-    parameters.set ("value", 0.0f);
+    parameters.set (0, 0.0f);
     outputValue = 0.0f;
 }
 

@@ -81,8 +81,7 @@ void ModulationEngine::pushParameters (const HostParameters& parameters)
         const auto& run = bindings[i].run;
 
         for (size_t p = 0; p < run.descriptors.size(); ++p)
-            modulators[i]->setParameter (run.descriptors[p].id,
-                                         run.descriptors[p].fromNormalised (parameters.poolValue (run.start + (int) p)));
+            modulators[i]->setParameter ((int) p, run.descriptors[p].fromNormalised (parameters.poolValue (run.start + (int) p)));
     }
 }
 

@@ -99,6 +99,15 @@ public:
         return routes.edit (index, std::forward<Edit> (function));
     }
 
+    /** For the audio thread, where sources read the routes of their voices: calls the function with each route and its
+        index. False, and no call, while someone edits the routes. */
+    template <typename Read>
+    bool readRoutes (Read&& function) noexcept
+    {
+        int index = 0;
+        return routes.forEachIfFree ([&] (const ModulationRoute& route) { function (route, index++); });
+    }
+
     std::vector<ModulationRoute> copyRoutes() const { return routes.copy(); }
     std::vector<int> getRoutesForTarget (int slot) const;
 

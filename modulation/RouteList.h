@@ -45,15 +45,18 @@ public:
     /** Changes with every edit. */
     juce::uint32 getChangeCounter() const noexcept { return changeCounter.load (std::memory_order_acquire); }
 
-    /** Calls the function with every route. For the audio thread: while someone edits the routes it does nothing. */
+    /** Calls the function with every route. For the audio thread: while someone edits the routes it does nothing,
+        and returns false. */
     template <typename Function>
-    void forEachIfFree (Function&& function) noexcept
+    bool forEachIfFree (Function&& function) noexcept
     {
         const juce::SpinLock::ScopedTryLockType audio (audioLock);
 
         if (audio.isLocked())
             for (auto& route : routes)
                 function (route);
+
+        return audio.isLocked();
     }
 
 private:

@@ -342,6 +342,11 @@ void PatchEditor::resetToInit()
     processor.notifier.note (HostNotifier::patchChanged);
 }
 
+Edition PatchEditor::getEdition() const noexcept
+{
+    return processor.getEdition();
+}
+
 EngineTopology PatchEditor::makeEmptyPatch() const
 {
     EngineTopology patch;
@@ -377,7 +382,7 @@ std::unique_ptr<AudioTransformer> PatchEditor::makeEngine (const juce::String& i
     auto engine = TransformerRegistry::instance().createTransformer (id);
 
     if (engine != nullptr)
-        engine->prepare (processor.getPreparationRate(), processor.getPreparationBlockSize());
+        engine->prepare (processor.getPreparationRate(), LayerRenderer::maxRun);
 
     return engine;
 }
@@ -392,16 +397,16 @@ std::optional<SourceSlot>
         return source;
 
     const auto& registry = SourceRegistry::instance();
-    const auto descriptors = registry.getDescriptors (from.type);
+    const auto descriptors = registry.getDescriptors (from.type, processor.getEdition());
     source.run = allocatePoolSlots (patch.getAllocator(), kind->runOwner + juce::String (layer), descriptors, preferredStart);
 
     if (! descriptors.empty() && ! source.run.isValid())
         return {};
 
-    source.object = registry.create (from.type, processor);
+    source.object = registry.create (from.type, processor.getSourceServices());
 
     if (source.object != nullptr)
-        source.object->prepare (processor.getPreparationRate(), processor.getPreparationBlockSize());
+        source.object->prepare (processor.getPreparationRate(), LayerRenderer::maxRun);
 
     return source;
 }

@@ -43,6 +43,8 @@ public:
     void resetToInit();
 
     //==============================================================================
+    Edition getEdition() const noexcept;
+
     /** An empty patch whose pool already holds the modulators' runs. */
     EngineTopology makeEmptyPatch() const;
 

@@ -20,7 +20,6 @@ constexpr int numLayerWorkers = 7;
 constexpr int numVoiceWorkers = 8;
 
 constexpr double rateBeforeHostGivesOne = 48000.0;
-constexpr int blockSizeBeforeHostGivesOne = 512;
 
 juce::String modulatorRunOwner (int index)
 {
@@ -47,7 +46,7 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       hostParameters (parameterTree),
       notifier (*this),
       modulation (edition),
-      blocks ({ patch, hostParameters, modulation, layerPool, isInstrument() }),
+      blocks ({ patch, hostParameters, modulation, layerPool, voicePool, isInstrument() }),
       editor (*this),
       presetManager (edition),
       sourcePatches (presetManager)
@@ -64,7 +63,7 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
         bindModulators();
     }
 
-    deferredWork.add ([this] { doDeferredWork(); });
+    deferredRoutine.emplace (deferredWork, [this] { doDeferredWork(); });
 
     for (auto* parameter : getParameters())
         parameter->addListener (this);
@@ -72,10 +71,12 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
 
 TransformerProcessor::~TransformerProcessor()
 {
+    deferredRoutine.reset();
+
     for (auto* parameter : getParameters())
         parameter->removeListener (this);
 
-    voicePool.stop();
+    voiceWorkers.stop();
     layerPool.stop();
 }
 
@@ -121,11 +122,6 @@ double TransformerProcessor::getPreparationRate() const noexcept
     return getSampleRate() > 0.0 ? getSampleRate() : rateBeforeHostGivesOne;
 }
 
-int TransformerProcessor::getPreparationBlockSize() const noexcept
-{
-    return getBlockSize() > 0 ? juce::jmin (getBlockSize(), LayerRenderer::maxRun) : blockSizeBeforeHostGivesOne;
-}
-
 void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
 {
     const PatchEdit edit (notifier);
@@ -137,20 +133,20 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
         auto& layer = patch.getLayer (i);
 
         if (layer.source.object != nullptr)
-            layer.source.object->prepare (rate, blockSize);
+            layer.source.object->prepare (rate, LayerRenderer::maxRun);
 
         for (int slot = 0; slot < layer.numEngines; ++slot)
         {
-            layer.engines[(size_t) slot].engine->prepare (rate, blockSize);
+            layer.engines[(size_t) slot].engine->prepare (rate, LayerRenderer::maxRun);
 
             if (auto& sample = layer.engines[(size_t) slot].modifier.sample)
-                sample->prepare (rate, blockSize);
+                sample->prepare (rate, LayerRenderer::maxRun);
         }
     }
 
     modulation.prepare (rate, blockSize);
     layerPool.prepare (numLayerWorkers, blockSize, rate);
-    voicePool.prepare (numVoiceWorkers, blockSize, rate);
+    voiceWorkers.prepare (numVoiceWorkers, blockSize, rate);
 
     blocks.ensureLatencyLines (getCallbackLock());
     blocks.prepare (rate);
@@ -160,7 +156,7 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
 
 void TransformerProcessor::releaseResources()
 {
-    voicePool.stop();
+    voiceWorkers.stop();
     layerPool.stop();
 }
 
@@ -172,7 +168,7 @@ void TransformerProcessor::reset()
 void TransformerProcessor::audioWorkgroupContextChanged (const juce::AudioWorkgroup& workgroup)
 {
     layerPool.setAudioWorkgroup (workgroup);
-    voicePool.setAudioWorkgroup (workgroup);
+    voiceWorkers.setAudioWorkgroup (workgroup);
 }
 
 //==============================================================================
@@ -224,7 +220,8 @@ double TransformerProcessor::findTailLength() const
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
     {
-        double tail = 0.0;
+        const auto& source = patch.getLayer (i).source.object;
+        double tail = source != nullptr ? source->getTailLengthSeconds() : 0.0;
 
         for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
             tail += patch.getLayer (i).engines[(size_t) slot].engine->getTailLengthSeconds();
@@ -406,51 +403,6 @@ std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createEngineVi
 
     auto* engine = getEngine (layer, slot);
     return engine != nullptr ? engine->createVisualiser (theme) : nullptr;
-}
-
-std::unique_ptr<juce::Component> TransformerProcessor::createLayerSourcePanel (int layer, DesignSystem& theme)
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    if (! patch.hasLayer (layer))
-        return {};
-
-    const auto& source = patch.getLayer (layer).source;
-    return source.object != nullptr ? source.object->createPanel (theme, *this, makeBindings (source.run)) : nullptr;
-}
-
-std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createLayerVisualiser (int layer, DesignSystem& theme)
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    if (! patch.hasLayer (layer))
-        return {};
-
-    const auto& source = patch.getLayer (layer).source;
-    return source.object != nullptr ? source.object->createVisualiser (theme, *this, makeBindings (source.run)) : nullptr;
-}
-
-std::unique_ptr<juce::Component> TransformerProcessor::createEngineSamplePanel (int layer, int slot, DesignSystem& theme)
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    if (! engineHasModifierSample (layer, slot))
-        return {};
-
-    const auto& modifier = patch.findSlot (layer, slot)->modifier;
-    return modifier.sample->createPanel (theme, *this, makeBindings (modifier.run));
-}
-
-std::unique_ptr<TransformerVisualiserPanel>
-    TransformerProcessor::createEngineSampleWaveform (int layer, int slot, DesignSystem& theme)
-{
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
-
-    if (! engineHasModifierSample (layer, slot))
-        return {};
-
-    const auto& modifier = patch.findSlot (layer, slot)->modifier;
-    return modifier.sample->createVisualiser (theme, *this, makeBindings (modifier.run));
 }
 
 //==============================================================================

@@ -3,7 +3,6 @@
 
 #include "modulation/ModulationEngine.h"
 #include "processor/audio/BlockProcessor.h"
-#include "plugin/services/DeferredWork.h"
 #include "plugin/Edition.h"
 #include "plugin/patch/EngineTopology.h"
 #include "plugin/patch/HostNotifier.h"
@@ -17,6 +16,7 @@
 #include "state/PresetManager.h"
 #include "state/SourcePatches.h"
 #include "state/UndoHistory.h"
+#include "synth/SourceServices.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
@@ -78,7 +78,7 @@ public:
     HostParameters& getHostParameters() noexcept { return hostParameters; }
     ModulationEngine& getModulation() noexcept { return modulation; }
     const ModulationEngine& getModulation() const noexcept { return modulation; }
-    RealtimeWorkerPool& getVoicePool() noexcept { return voicePool; }
+    const SourceServices& getSourceServices() const noexcept { return sourceServices; }
     DeferredWork& getDeferredWork() noexcept { return deferredWork; }
     HostNotifier& getNotifier() noexcept { return notifier; }
     BlockProcessor& getBlocks() noexcept { return blocks; }
@@ -92,9 +92,8 @@ public:
     /** The live patch. Read it under the structure lock, change it with the operations below. */
     const EngineTopology& getPatch() const noexcept { return patch; }
 
-    /** The rate and block size to prepare new engines and sources with, also before the host has given any. */
+    /** The rate to prepare new engines and sources with, also before the host has given any. */
     double getPreparationRate() const noexcept;
-    int getPreparationBlockSize() const noexcept;
 
     bool isSidechainActive() const;
 
@@ -195,10 +194,6 @@ public:
     //==============================================================================
     std::unique_ptr<TransformerPanel> createEnginePanel (int layer, int slot, DesignSystem&);
     std::unique_ptr<TransformerVisualiserPanel> createEngineVisualiser (int layer, int slot, DesignSystem&);
-    std::unique_ptr<juce::Component> createLayerSourcePanel (int layer, DesignSystem&);
-    std::unique_ptr<TransformerVisualiserPanel> createLayerVisualiser (int layer, DesignSystem&);
-    std::unique_ptr<juce::Component> createEngineSamplePanel (int layer, int slot, DesignSystem&);
-    std::unique_ptr<TransformerVisualiserPanel> createEngineSampleWaveform (int layer, int slot, DesignSystem&);
 
     //==============================================================================
     void setBypassed (bool shouldBeBypassed) noexcept { bypassed.store (shouldBeBypassed); }
@@ -239,7 +234,10 @@ private:
     HostParameters hostParameters;
     HostNotifier notifier;
     ModulationEngine modulation;
-    RealtimeWorkerPool layerPool, voicePool;
+    RealtimeWorkerPool layerPool, voiceWorkers;
+    VoicePool voicePool { voiceWorkers };
+    DeferredWork deferredWork;
+    const SourceServices sourceServices { edition, voicePool, modulation, hostParameters, deferredWork };
     RetiredObjects retired;
     EngineTopology patch;
     BlockProcessor blocks;
@@ -257,7 +255,7 @@ private:
     std::atomic<double> tailLength { 0.0 };
     float toldTempo = 0.0f;
     juce::ThreadSafeListenerList<DirtyListener> dirtyListeners;
-    DeferredWork deferredWork;
+    std::optional<DeferredWork::Routine> deferredRoutine;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (TransformerProcessor)
 };

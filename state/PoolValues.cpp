@@ -25,4 +25,10 @@ PoolValues readPoolValues (const PoolAllocation& run, const ParameterValues& par
     return values;
 }
 
+void pushPoolValues (ParameterOwner& owner, const PoolAllocation& run, const PoolValues& values)
+{
+    for (const auto& [slot, value] : values)
+        owner.setParameter (slot - run.start, run.descriptors[(size_t) (slot - run.start)].fromNormalised (value));
+}
+
 } // namespace halcyne

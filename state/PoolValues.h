@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/parameters/ParameterOwner.h"
 #include "plugin/parameters/ParameterPool.h"
 
 namespace halcyne
@@ -22,14 +23,6 @@ PoolValues defaultPoolValues (const PoolAllocation&);
 PoolValues readPoolValues (const PoolAllocation&, const ParameterValues&);
 
 /** Gives the values to the run's owner, as each audio block does. */
-template <typename Owner>
-void pushPoolValues (Owner& owner, const PoolAllocation& run, const PoolValues& values)
-{
-    for (const auto& [slot, value] : values)
-    {
-        const auto& descriptor = run.descriptors[(size_t) (slot - run.start)];
-        owner.setParameter (descriptor.id, descriptor.fromNormalised (value));
-    }
-}
+void pushPoolValues (ParameterOwner&, const PoolAllocation&, const PoolValues&);
 
 } // namespace halcyne

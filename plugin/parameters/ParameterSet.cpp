@@ -5,33 +5,32 @@ namespace halcyne
 {
 
 ParameterSet::ParameterSet (std::vector<ParameterDescriptor> descriptorsToUse)
-    : descriptors (std::move (descriptorsToUse)), values (std::make_unique<std::atomic<float>[]> (descriptors.size()))
+    : descriptors (std::move (descriptorsToUse)), values (std::make_unique<Value[]> (descriptors.size()))
 {
     for (size_t i = 0; i < descriptors.size(); ++i)
-        values[i].store (descriptors[i].defaultValue);
+    {
+        values[i].value.store (descriptors[i].defaultValue);
+        values[i].lowest = descriptors[i].minValue;
+        values[i].highest = std::max (descriptors[i].minValue, descriptors[i].maxValue);
+    }
 }
 
-void ParameterSet::set (const juce::String& id, float value) noexcept
+bool ParameterSet::set (int index, float value) noexcept
 {
-    const int index = indexOf (id);
+    if (! juce::isPositiveAndBelow (index, descriptors.size()) || ! std::isfinite (value))
+        return false;
 
-    if (index >= 0 && std::isfinite (value))
-        values[(size_t) index].store (value, std::memory_order_relaxed);
+    return ! juce::exactlyEqual (values[(size_t) index].value.exchange (value, std::memory_order_relaxed), value);
 }
 
 float ParameterSet::get (const juce::String& id) const noexcept
 {
     const int index = indexOf (id);
-    return index >= 0 ? (*this)[index] : 0.0f;
+    return index >= 0 ? values[(size_t) index].value.load (std::memory_order_relaxed) : 0.0f;
 }
 
 int ParameterSet::indexOf (const juce::String& id) const noexcept
 {
-    // Ids that come from a copy of our own descriptors share their text, so most calls end in the first loop.
-    for (size_t i = 0; i < descriptors.size(); ++i)
-        if (descriptors[i].id.getCharPointer().getAddress() == id.getCharPointer().getAddress())
-            return (int) i;
-
     for (size_t i = 0; i < descriptors.size(); ++i)
         if (descriptors[i].id == id)
             return (int) i;

@@ -22,19 +22,21 @@ public:
 
     const std::vector<ParameterDescriptor>& getDescriptors() const noexcept { return descriptors; }
 
-    /** Ids that no descriptor has are ignored, and so are values that are not finite. */
-    void set (const juce::String& id, float value) noexcept;
+    /** True when the value has changed. Indices that no descriptor has are ignored, and so are values that are not finite. */
+    bool set (int index, float value) noexcept;
 
-    /** 0 for an unknown id. */
+    /** The value as it was set; 0 for an unknown id. */
     float get (const juce::String& id) const noexcept;
 
     /** The place of the descriptor with this id, or -1. */
     int indexOf (const juce::String& id) const noexcept;
 
+    /** Always within the parameter's range, whatever was set. */
     template <typename Index>
     float operator[] (Index index) const noexcept
     {
-        return values[(size_t) index].load (std::memory_order_relaxed);
+        const auto& [value, lowest, highest] = values[(size_t) index];
+        return std::clamp (value.load (std::memory_order_relaxed), lowest, highest);
     }
 
     /** The value of a choice, a switch or a count, as the nearest whole number. */
@@ -58,8 +60,14 @@ public:
     }
 
 private:
+    struct Value
+    {
+        std::atomic<float> value;
+        float lowest, highest;
+    };
+
     const std::vector<ParameterDescriptor> descriptors;
-    const std::unique_ptr<std::atomic<float>[]> values;
+    const std::unique_ptr<Value[]> values;
 };
 
 } // namespace halcyne

@@ -1,18 +1,12 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/parameters/ParameterBinding.h"
+#include "plugin/parameters/ParameterOwner.h"
 
-#include <juce_gui_basics/juce_gui_basics.h>
-
-#include <memory>
+#include <array>
 
 namespace halcyne
 {
-
-class DesignSystem;
-class TransformerProcessor;
-class TransformerVisualiserPanel;
 
 inline constexpr int numGlobalModulationSources = 19; // LFOs, followers, macros, MIDI
 
@@ -39,22 +33,23 @@ struct SourceBlock
 
     /** The oscillators that other layers take as their source, one bit each. */
     unsigned wantedOscillators = 0;
+
+    /** Parameter i of the source has the pool's slot firstSlot + i, which is what routes aim at. */
+    int firstSlot = -1;
 };
 
 /** A sound source that a layer owns: synthesiser, sample player, noise, particles.
 
-    The layer pushes the parameters of the source's pool run before each block. Notes and controllers arrive on
-    the audio thread, in order, before startBlock(); render() runs in the layer's job, maybe on a worker.
+    For every run of samples the audio thread first hands over the notes and controllers, in order, then the parameters
+    that have changed, and calls startBlock(), for one source after the other. render() follows in the layer's job,
+    maybe on a worker and beside other layers. So a source that spreads its voices over the VoicePool renders them in
+    startBlock(), and only copies them out in render(): the pool has workers for nobody else.
 */
-class AudioSource
+class AudioSource : public ParameterOwner
 {
 public:
-    virtual ~AudioSource() = default;
-
+    /** No run is longer than maxBlockSize samples. */
     virtual void prepare (double sampleRate, int maxBlockSize) = 0;
-
-    virtual void setParameter (const juce::String& id, float value) = 0;
-    virtual float getParameter (const juce::String& id) const = 0;
 
     virtual void startBlock (const SourceBlock&) {}
     virtual void render (float* left, float* right, int numSamples) = 0;
@@ -62,25 +57,29 @@ public:
     /** One oscillator's own output of this block for another layer, or nullptr. */
     virtual const float* getOscillatorOutput (int /*oscillator*/, int /*channel*/) const { return nullptr; }
 
-    /** Stops playing at once and clears what still sounds. */
+    /** Stops playing at once and clears what still sounds. On the audio thread, so in constant time. */
     virtual void reset() = 0;
 
+    /** The offsets count samples from the start of the next run. */
     virtual void noteOn (int /*note*/, float /*velocity*/, int /*channel*/, int /*sampleOffset*/) {}
     virtual void noteOff (int /*note*/, float /*velocity*/, int /*channel*/, int /*sampleOffset*/) {}
-    virtual void allNotesOff (bool /*atOnce*/) {}
-    virtual void sustainPedal (bool /*down*/) {}
-    virtual void pitchBend (int /*channel*/, float /*-1..1*/) {}
-    virtual void channelPressure (int /*channel*/, float /*0..1*/) {}
-    virtual void timbre (int /*channel*/, float /*0..1*/) {}
-    virtual void notePressure (int /*note*/, int /*channel*/, float /*0..1*/) {}
+    virtual void allNotesOff (bool /*atOnce*/, int /*sampleOffset*/) {}
+    virtual void sustainPedal (bool /*down*/, int /*sampleOffset*/) {}
+    virtual void pitchBend (int /*channel*/, float /*-1..1*/, int /*sampleOffset*/) {}
+    virtual void channelPressure (int /*channel*/, float /*0..1*/, int /*sampleOffset*/) {}
+    virtual void timbre (int /*channel*/, float /*0..1*/, int /*sampleOffset*/) {}
+    virtual void notePressure (int /*note*/, int /*channel*/, float /*0..1*/, int /*sampleOffset*/) {}
 
     virtual void transportStarted() {}
-    virtual void transportStopped() { allNotesOff (false); }
+    virtual void transportStopped() { allNotesOff (false, 0); }
 
     /** Asks for playback from the beginning at the next render. */
     virtual void restart() {}
 
     virtual int getLatencySamples() const { return 0; }
+
+    /** How long it goes on sounding after the last note has ended. */
+    virtual double getTailLengthSeconds() const { return 0.0; }
 
     /** True while the raw source is to be heard without the layer's engines. */
     virtual bool isSoloed() const { return false; }
@@ -108,14 +107,8 @@ public:
     /** Files were added to the wavetable library or have left it. Message thread. */
     virtual void waveTablesChanged() {}
 
-    virtual std::unique_ptr<juce::Component> createPanel (DesignSystem&, TransformerProcessor&, const ParameterBindings&)
-    {
-        return {};
-    }
-
-    virtual std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&,
-                                                                          TransformerProcessor&,
-                                                                          const ParameterBindings&);
+protected:
+    using ParameterOwner::ParameterOwner;
 };
 
 } // namespace halcyne

@@ -24,7 +24,7 @@ bool PatchQueries::canAddLayer() const
     if (patch.getNumLayers() >= maxLayers)
         return false;
 
-    const int sourceSlots = edition == Edition::instrument ? (int) SourceRegistry::instance().getDescriptors (SourceType::sample).size() : 0;
+    const int sourceSlots = edition == Edition::instrument ? (int) SourceRegistry::instance().getDescriptors (SourceType::sample, edition).size() : 0;
     return patch.hasRoomFor (juce::jmax (slotsForSmallestEngine, sourceSlots));
 }
 

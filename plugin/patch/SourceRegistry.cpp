@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/patch/SourceRegistry.h"
 
-#include "plugin/panels/TransformerVisualiserPanel.h"
-
 namespace halcyne
 {
 
@@ -13,11 +11,6 @@ constexpr SourceKind kinds[] { { SourceType::sample, "sample_src_L", "Sample", "
                                { SourceType::synthesiser, "synth_src_L", "Synth", "sourceSynthParams" },
                                { SourceType::particles, "particles_src_L", "Particles", "sourceParticleParams" } };
 } // namespace
-
-std::unique_ptr<TransformerVisualiserPanel> AudioSource::createVisualiser (DesignSystem&, TransformerProcessor&, const ParameterBindings&)
-{
-    return {};
-}
 
 SourceRegistry& SourceRegistry::instance()
 {
@@ -50,16 +43,16 @@ bool SourceRegistry::canMake (SourceType type) const noexcept
     return makers[(size_t) type] != nullptr;
 }
 
-std::vector<ParameterDescriptor> SourceRegistry::getDescriptors (SourceType type) const
+std::vector<ParameterDescriptor> SourceRegistry::getDescriptors (SourceType type, Edition edition) const
 {
     const auto& table = tables[(size_t) type];
-    return table != nullptr ? table() : std::vector<ParameterDescriptor> {};
+    return table != nullptr ? table (edition) : std::vector<ParameterDescriptor> {};
 }
 
-std::unique_ptr<AudioSource> SourceRegistry::create (SourceType type, TransformerProcessor& processor) const
+std::unique_ptr<AudioSource> SourceRegistry::create (SourceType type, const SourceServices& services) const
 {
     const auto& maker = makers[(size_t) type];
-    return maker != nullptr ? maker (processor) : nullptr;
+    return maker != nullptr ? maker (services) : nullptr;
 }
 
 } // namespace halcyne

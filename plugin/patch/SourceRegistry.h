@@ -1,12 +1,15 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/Edition.h"
 #include "plugin/patch/AudioSource.h"
 
 #include <functional>
 
 namespace halcyne
 {
+
+struct SourceServices;
 
 /** Where a layer's audio starts. The numbers are part of the saved patch. */
 enum class SourceType
@@ -47,8 +50,8 @@ struct SourceStartValue
 class SourceRegistry
 {
 public:
-    using Table = std::function<std::vector<ParameterDescriptor>()>;
-    using Maker = std::function<std::unique_ptr<AudioSource> (TransformerProcessor&)>;
+    using Table = std::function<std::vector<ParameterDescriptor> (Edition)>;
+    using Maker = std::function<std::unique_ptr<AudioSource> (const SourceServices&)>;
 
     static SourceRegistry& instance();
 
@@ -60,11 +63,11 @@ public:
 
     bool canMake (SourceType) const noexcept;
 
-    std::vector<ParameterDescriptor> getDescriptors (SourceType) const;
+    std::vector<ParameterDescriptor> getDescriptors (SourceType, Edition) const;
     const std::vector<SourceStartValue>& getStartValues (SourceType type) const noexcept { return startValues[(size_t) type]; }
 
     /** A new source, not yet prepared; nullptr when the kind has none in this build. */
-    std::unique_ptr<AudioSource> create (SourceType, TransformerProcessor&) const;
+    std::unique_ptr<AudioSource> create (SourceType, const SourceServices&) const;
 
 private:
     SourceRegistry() = default;

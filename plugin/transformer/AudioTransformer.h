@@ -2,6 +2,7 @@
 #pragma once
 
 #include "plugin/parameters/ParameterBinding.h"
+#include "plugin/parameters/ParameterOwner.h"
 #include "plugin/transformer/ProcessContext.h"
 
 #include <juce_graphics/juce_graphics.h>
@@ -18,14 +19,12 @@ class TransformerVisualiserPanel;
 /** An effect engine of a layer's chain.
 
     The processor knows engines by this interface only. It prepares an engine on the message thread before it
-    joins the patch; then, for every audio block, it sets each parameter and calls process() on whichever
-    thread renders the layer. The mix with the dry signal and the slot's level are applied by the caller.
+    joins the patch; then, for every run of samples, it sets the parameters that have changed and calls process() on
+    whichever thread renders the layer. The mix with the dry signal and the slot's level are applied by the caller.
 */
-class AudioTransformer
+class AudioTransformer : public ParameterOwner
 {
 public:
-    virtual ~AudioTransformer() = default;
-
     virtual juce::String getId() const = 0;
     virtual juce::String getName() const = 0;
     virtual juce::String getDescription() const = 0;
@@ -47,20 +46,19 @@ public:
     virtual float getBackdropOffsetY() const { return 0.0f; }
     virtual float getBackdropScale() const { return 1.0f; }
 
+    /** process() never gets more than maxBlockSize samples, and may get any number up to that. */
     virtual void prepare (double sampleRate, int maxBlockSize) = 0;
     virtual void process (const ProcessContext&, EngineOutput&) = 0;
     virtual void releaseResources() = 0;
+
+    /** Leaves silence. It runs on the audio thread, so it takes constant time, however long a delay is. */
     virtual void reset() = 0;
 
-    virtual void noteOn (int /*note*/, float /*velocity*/) {}
-    virtual void noteOff (int /*note*/) {}
-    virtual void pitchWheel (float /*bend, -1..1*/) {}
-    virtual void allNotesOff() {}
-
-    /** In the order of the engine's pool slots. */
-    virtual std::vector<ParameterDescriptor> getParameterDescriptors() const = 0;
-    virtual void setParameter (const juce::String& id, float value) = 0;
-    virtual float getParameter (const juce::String& id) const = 0;
+    /** The offsets count samples from the start of the next run. */
+    virtual void noteOn (int /*note*/, float /*velocity*/, int /*sampleOffset*/) {}
+    virtual void noteOff (int /*note*/, int /*sampleOffset*/) {}
+    virtual void pitchWheel (float /*bend, -1..1*/, int /*sampleOffset*/) {}
+    virtual void allNotesOff (int /*sampleOffset*/) {}
 
     /** The true delay of the engine's output. */
     virtual int getLatencySamples() const = 0;
@@ -79,6 +77,9 @@ public:
                                                            juce::AudioProcessorValueTreeState&,
                                                            const ParameterBindings&) = 0;
     virtual std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) = 0;
+
+protected:
+    using ParameterOwner::ParameterOwner;
 };
 
 } // namespace halcyne

@@ -5,7 +5,7 @@ namespace halcyne
 {
 
 CatalogueTransformer::CatalogueTransformer (juce::StringRef typeId, std::vector<ParameterDescriptor> descriptors)
-    : parameters (std::move (descriptors)), type (*findTransformerType (typeId))
+    : AudioTransformer (std::move (descriptors)), type (*findTransformerType (typeId))
 {
 }
 

@@ -2,14 +2,13 @@
 #pragma once
 
 #include "plugin/transformer/AudioTransformer.h"
-#include "plugin/parameters/ParameterSet.h"
 #include "plugin/transformer/TransformerCatalogue.h"
 #include "resources/Resources.h"
 
 namespace halcyne
 {
 
-/** An engine that takes its identity from the catalogue and keeps its parameters in a ParameterSet.
+/** An engine that takes its identity from the catalogue.
 
     What is left to the engine itself is its sound, its panel and its visualiser.
 */
@@ -36,21 +35,12 @@ public:
 
     void releaseResources() override {}
 
-    std::vector<ParameterDescriptor> getParameterDescriptors() const override { return parameters.getDescriptors(); }
-    void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
-    float getParameter (const juce::String& id) const override { return parameters.get (id); }
-
-    /** For the engine's own visualiser, which reads them by the engine's enum. */
-    const ParameterSet& getParameters() const noexcept { return parameters; }
-
     int getLatencySamples() const override { return 0; }
     double getTailLengthSeconds() const override { return 0.0; }
 
 protected:
     /** The id must stand in the catalogue. */
     CatalogueTransformer (juce::StringRef typeId, std::vector<ParameterDescriptor>);
-
-    ParameterSet parameters;
 
 private:
     resources::Resource findBackdrop() const;

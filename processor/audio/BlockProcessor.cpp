@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/audio/BlockProcessor.h"
 
-#include "plugin/services/RealtimeWorkerPool.h"
+#include "plugin/services/VoicePool.h"
 
 namespace halcyne
 {
@@ -78,7 +78,7 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
         resetEngines();
 
     if (bypass.isStarting (block.bypassed))
-        notes.allNotesOff (true);
+        notes.allNotesOff (true, 0);
 
     dispatchNotes (block, first, n);
 
@@ -138,7 +138,7 @@ void BlockProcessor::transportChanged (Transport::Change change)
     if (started)
         links.modulation.retriggerLfos();
     else
-        notes.allNotesOff (false);
+        notes.allNotesOff (false, 0);
 
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
     {
@@ -205,7 +205,7 @@ void BlockProcessor::runModulation (const float* left, const float* right, int n
     links.modulation.process (context, links.parameters);
 }
 
-void BlockProcessor::startSources (int n)
+SourceBlock BlockProcessor::describeRun (int n) const noexcept
 {
     SourceBlock block;
     block.numSamples = n;
@@ -226,17 +226,34 @@ void BlockProcessor::startSources (int n)
         block.sidechainRight = sidechain[1].data();
     }
 
+    return block;
+}
+
+void BlockProcessor::startSources (int n)
+{
+    const VoicePool::Turn turn (links.voicePool);
+    auto block = describeRun (n);
     bool hasVoices = false;
+
+    const auto start = [&] (AudioSource& source, const PoolAllocation& run, unsigned wantedOscillators)
+    {
+        block.firstSlot = run.start;
+        block.wantedOscillators = wantedOscillators;
+        renderer.pushParameters (run, source);
+        source.startBlock (block);
+        hasVoices = links.modulation.copyVoiceValues (source) || hasVoices;
+    };
 
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
     {
-        if (auto* source = links.patch.getLayer (i).source.object.get())
-        {
-            block.wantedOscillators = findWantedOscillators (i);
-            renderer.pushSourceParameters (i);
-            source->startBlock (block);
-            hasVoices = links.modulation.copyVoiceValues (*source) || hasVoices;
-        }
+        auto& layer = links.patch.getLayer (i);
+
+        if (layer.source.object != nullptr)
+            start (*layer.source.object, layer.source.run, findWantedOscillators (i));
+
+        for (auto& slot : layer.engines)
+            if (slot.modifier.sample != nullptr)
+                start (*slot.modifier.sample, slot.modifier.run, 0);
     }
 
     if (! hasVoices)

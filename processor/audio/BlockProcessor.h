@@ -12,8 +12,8 @@
 namespace halcyne
 {
 
-class DeferredWork;
 class RealtimeWorkerPool;
+class VoicePool;
 
 /** One audio block, from the host's buffer to the output.
 
@@ -28,6 +28,7 @@ public:
         const HostParameters& parameters;
         ModulationEngine& modulation;
         RealtimeWorkerPool& layerPool;
+        VoicePool& voicePool;
         bool isInstrument;
     };
 
@@ -79,6 +80,7 @@ private:
     void dispatchNotes (const Block&, int firstSample, int numSamples);
     void render (float* left, float* right, int numSamples);
     void runModulation (const float* left, const float* right, int numSamples);
+    SourceBlock describeRun (int numSamples) const noexcept;
     void startSources (int numSamples);
     void renderLayers (float* left, float* right, int numSamples);
 

@@ -172,14 +172,6 @@ void LayerRenderer::render (int index) noexcept
     finishLayer (index);
 }
 
-void LayerRenderer::pushSourceParameters (int index) noexcept
-{
-    auto& source = links.patch.getLayer (index).source;
-
-    if (source.object != nullptr)
-        values.push (source.run, *source.object);
-}
-
 void LayerRenderer::renderSource (int index) noexcept
 {
     auto& signal = layers[(size_t) index].signal;
@@ -338,7 +330,6 @@ bool LayerRenderer::renderModifier (int index, EngineSlot& slot, int slotIndex, 
 
             if (auto* sample = slot.modifier.sample.get())
             {
-                values.push (slot.modifier.run, *sample);
                 sample->render (signal[0].data(), signal[1].data(), run.numSamples);
                 delay = juce::jmax (0, delay - sample->getLatencySamples());
             }

@@ -17,7 +17,7 @@ namespace halcyne
 class LayerRenderer
 {
 public:
-    /** The most samples that one run can have. */
+    /** The most samples that one run can have. Engines and sources are prepared for so many, whatever the host announces. */
     static constexpr int maxRun = 4096;
 
     struct Links
@@ -72,8 +72,7 @@ public:
     /** What other layers read. Before startRun() it is the last run's. */
     Output getOutput (int layer) const noexcept;
 
-    /** Hands the parameters of the layer's source to it. */
-    void pushSourceParameters (int layer) noexcept;
+    void pushParameters (const PoolAllocation& slots, ParameterOwner& owner) noexcept { values.push (slots, owner); }
 
     LatencyLines& getLines() noexcept { return lines; }
 

@@ -162,18 +162,18 @@ void NoteDispatcher::dispatch (const Event& event)
         const float bend = (float) (event.data1 + event.data2 * 128 - centre) / (float) centre;
 
         modulation.setExternalSource (MidiSource::pitchBend, bend);
-        forEachEngine ([=] (EngineSlot& slot) { slot.engine->pitchWheel (bend); });
-        forEachSource ([&] (AudioSource& source) { source.pitchBend (event.channel, bend); });
+        forEachEngine ([&] (EngineSlot& slot) { slot.engine->pitchWheel (bend, event.offset); });
+        forEachSource ([&] (AudioSource& source) { source.pitchBend (event.channel, bend, event.offset); });
     }
     else if (event.status == channelPressureStatus)
     {
         modulation.setExternalSource (MidiSource::aftertouch, toBipolar (event.data1));
-        forEachSource ([&] (AudioSource& source) { source.channelPressure (event.channel, toUnipolar (event.data1)); });
+        forEachSource ([&] (AudioSource& source) { source.channelPressure (event.channel, toUnipolar (event.data1), event.offset); });
     }
     else if (event.status == notePressureStatus)
     {
         forEachSource ([&] (AudioSource& source)
-                       { source.notePressure (event.data1, event.channel, toUnipolar (event.data2)); });
+                       { source.notePressure (event.data1, event.channel, toUnipolar (event.data2), event.offset); });
     }
     else if (event.status == controllerStatus)
     {
@@ -193,7 +193,7 @@ void NoteDispatcher::handleController (const Event& event)
 
         case timbre:
             modulation.setExternalSource (MidiSource::slide, bipolar);
-            forEachSource ([&] (AudioSource& source) { source.timbre (event.channel, toUnipolar (event.data2)); });
+            forEachSource ([&] (AudioSource& source) { source.timbre (event.channel, toUnipolar (event.data2), event.offset); });
             break;
 
         case expression:
@@ -206,39 +206,39 @@ void NoteDispatcher::handleController (const Event& event)
 
         case sustainPedal:
         case sostenutoPedal: // works like the sustain pedal
-            setSustain (event.data2 >= 64);
+            setSustain (event.data2 >= 64, event.offset);
             break;
 
         case allSoundOff:
-            allNotesOff (true);
+            allNotesOff (true, event.offset);
             break;
 
         case resetAllControllers:
-            resetControllers (event.channel);
+            resetControllers (event.channel, event.offset);
             break;
 
         default:
             if (event.data1 >= allNotesOffController)
-                allNotesOff (false);
+                allNotesOff (false, event.offset);
             break;
     }
 }
 
-void NoteDispatcher::setSustain (bool down)
+void NoteDispatcher::setSustain (bool down, int sampleOffset)
 {
-    forEachSource ([=] (AudioSource& source) { source.sustainPedal (down); });
+    forEachSource ([=] (AudioSource& source) { source.sustainPedal (down, sampleOffset); });
 }
 
-void NoteDispatcher::resetControllers (int channel)
+void NoteDispatcher::resetControllers (int channel, int sampleOffset)
 {
-    setSustain (false);
+    setSustain (false, sampleOffset);
     forEachSource (
         [=] (AudioSource& source)
         {
-            source.pitchBend (channel, 0.0f);
-            source.channelPressure (channel, 0.0f);
+            source.pitchBend (channel, 0.0f, sampleOffset);
+            source.channelPressure (channel, 0.0f, sampleOffset);
         });
-    forEachEngine ([] (EngineSlot& slot) { slot.engine->pitchWheel (0.0f); });
+    forEachEngine ([=] (EngineSlot& slot) { slot.engine->pitchWheel (0.0f, sampleOffset); });
 
     // Volume and velocity keep their values.
     modulation.setExternalSource (MidiSource::pitchBend, 0.0f);
@@ -258,19 +258,19 @@ void NoteDispatcher::noteOn (int note, float velocity, int channel, int sampleOf
             if (slot.modifier.sample != nullptr)
                 slot.modifier.sample->restart();
         });
-    forEachEngine ([=] (EngineSlot& slot) { slot.engine->noteOn (note, velocity); });
+    forEachEngine ([=] (EngineSlot& slot) { slot.engine->noteOn (note, velocity, sampleOffset); });
 }
 
 void NoteDispatcher::noteOff (int note, float velocity, int channel, int sampleOffset)
 {
     forEachSource ([=] (AudioSource& source) { source.noteOff (note, velocity, channel, sampleOffset); });
-    forEachEngine ([=] (EngineSlot& slot) { slot.engine->noteOff (note); });
+    forEachEngine ([=] (EngineSlot& slot) { slot.engine->noteOff (note, sampleOffset); });
 }
 
-void NoteDispatcher::allNotesOff (bool atOnce)
+void NoteDispatcher::allNotesOff (bool atOnce, int sampleOffset)
 {
-    forEachSource ([=] (AudioSource& source) { source.allNotesOff (atOnce); });
-    forEachEngine ([] (EngineSlot& slot) { slot.engine->allNotesOff(); });
+    forEachSource ([=] (AudioSource& source) { source.allNotesOff (atOnce, sampleOffset); });
+    forEachEngine ([=] (EngineSlot& slot) { slot.engine->allNotesOff (sampleOffset); });
 }
 
 } // namespace halcyne

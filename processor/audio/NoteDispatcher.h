@@ -32,15 +32,15 @@ public:
 
     void noteOn (int note, float velocity, int channel, int sampleOffset);
     void noteOff (int note, float velocity, int channel, int sampleOffset);
-    void allNotesOff (bool atOnce);
+    void allNotesOff (bool atOnce, int sampleOffset);
 
 private:
     struct Event;
 
     void dispatch (const Event&);
     void handleController (const Event&);
-    void resetControllers (int channel);
-    void setSustain (bool down);
+    void resetControllers (int channel, int sampleOffset);
+    void setSustain (bool down, int sampleOffset);
 
     template <typename Function>
     void forEachSource (Function&&);

@@ -17,7 +17,7 @@ public:
     }
 
     /** The slots may have new owners, with other ranges. */
-    void invalidate() noexcept { normalised.fill (-1.0f); }
+    void invalidate() noexcept { pushed.fill (-1.0f); }
 
     /** The slot's modulated value in 0..1. */
     float getNormalised (int slot) const noexcept
@@ -25,33 +25,22 @@ public:
         return juce::jlimit (0.0f, 1.0f, parameters.poolValue (slot) + modulation.getOffset (slot));
     }
 
-    /** Hands every parameter of the run to its owner. */
-    template <typename Owner>
-    void push (const PoolAllocation& run, Owner& owner) noexcept
+    /** Hands the owner those parameters of its run that have changed; most stand still. */
+    void push (const PoolAllocation& run, ParameterOwner& owner) noexcept
     {
-        for (size_t i = 0; i < run.descriptors.size(); ++i)
-            owner.setParameter (run.descriptors[i].id, map (run.start + (int) i, run.descriptors[i]));
+        for (int i = 0; i < run.count; ++i)
+        {
+            const float value = getNormalised (run.start + i);
+
+            if (! juce::exactlyEqual (value, std::exchange (pushed[(size_t) (run.start + i)], value)))
+                owner.setParameter (i, run.descriptors[(size_t) i].fromNormalised (value));
+        }
     }
 
 private:
-    float map (int slot, const ParameterDescriptor& descriptor) noexcept
-    {
-        const auto index = (size_t) slot;
-        const float value = getNormalised (slot);
-
-        // Most parameters stand still, and mapping a skewed one is slow.
-        if (! juce::exactlyEqual (value, normalised[index]))
-        {
-            normalised[index] = value;
-            mapped[index] = descriptor.fromNormalised (value);
-        }
-
-        return mapped[index];
-    }
-
     const HostParameters& parameters;
     const ModulationEngine& modulation;
-    std::array<float, numPoolSlots> normalised {}, mapped {};
+    std::array<float, numPoolSlots> pushed {};
 };
 
 } // namespace halcyne

@@ -26,8 +26,7 @@ void loadModifier (TransformerProcessor& processor, int layer, int slot, PresetL
 }
 
 /** Sets what the owner has and the pool beside it. */
-template <typename Owner>
-void setParameters (TransformerProcessor& processor, Owner& owner, const PoolAllocation& run, const ParameterValues& saved)
+void setParameters (TransformerProcessor& processor, ParameterOwner& owner, const PoolAllocation& run, const ParameterValues& saved)
 {
     const auto values = readPoolValues (run, saved);
     pushPoolValues (owner, run, values);

@@ -83,7 +83,7 @@ void PatchBuilder::arrangeRuns()
     for (int i = 0; i < (int) layers.size(); ++i)
     {
         const auto& layer = layers[(size_t) i];
-        places.add (PoolPlaces::sourceKey (i), (int) registry.getDescriptors (layer.from.type).size());
+        places.add (PoolPlaces::sourceKey (i), (int) registry.getDescriptors (layer.from.type, editor.getEdition()).size());
 
         for (const auto& engine : layer.engines)
         {
@@ -92,7 +92,7 @@ void PatchBuilder::arrangeRuns()
 
             if (engine.modifier == ModifierType::sample)
                 places.add (PoolPlaces::sampleKey (i, engine.position),
-                            (int) registry.getDescriptors (SourceType::sample).size());
+                            (int) registry.getDescriptors (SourceType::sample, editor.getEdition()).size());
         }
     }
 
@@ -135,7 +135,7 @@ SourceSlot PatchBuilder::makeSource (const SavedLayer& layer, int index)
     SourceSlot source { .from = from };
     const int start = places.getStart (PoolPlaces::sourceKey (index));
 
-    if (start >= 0 || SourceRegistry::instance().getDescriptors (from.type).empty())
+    if (start >= 0 || SourceRegistry::instance().getDescriptors (from.type, editor.getEdition()).empty())
         if (auto made = editor.makeSource (patch, index, from, start))
             source = std::move (*made);
 

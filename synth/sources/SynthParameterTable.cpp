@@ -590,7 +590,7 @@ ParameterDescriptor describe (const Row& row, const Section& section)
 }
 
 const SourceTable table (SourceType::synthesiser,
-                         buildSynthParameterDescriptors,
+                         [] (Edition) { return buildSynthParameterDescriptors(); },
                          { { "synth_mix_osc1_level", 50 },
                            { "synth_mix_osc2_level", 50 },
                            { "synth_f1_trim", -5 },

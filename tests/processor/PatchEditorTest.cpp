@@ -152,7 +152,7 @@ TEST (PatchEditor, keepsWhatTheEditorMayStillShow)
     processor.setEngines (0, { "test_engine", "test_engine" });
     const std::unique_ptr<juce::AudioProcessorEditor> editor (processor->createEditorAndMakeActive());
     auto* shown = &testEngine (*processor, 0, 1);
-    shown->noteOn (60, 1.0f);
+    shown->noteOn (60, 1.0f, 0);
 
     processor->removeEngine (0, 1);
     processor->getDeferredWork().poll();

@@ -7,10 +7,10 @@ static const RegisteredTransformer<TestEngineFactory<false>> plainEngine;
 static const RegisteredTransformer<TestEngineFactory<true>> modifierEngine;
 
 TestEngine::TestEngine (bool takesModifierToUse)
-    : takesModifier (takesModifierToUse),
-      parameters ({ { .id = "gain", .name = "Gain", .maxValue = 2.0f, .defaultValue = 1.0f },
-                    { .id = "latency", .name = "Latency", .maxValue = 1000.0f, .interval = 1.0f },
-                    { .id = "bad", .name = "Bad" } })
+    : AudioTransformer ({ { .id = "gain", .name = "Gain", .maxValue = 2.0f, .defaultValue = 1.0f },
+                          { .id = "latency", .name = "Latency", .maxValue = 1000.0f, .interval = 1.0f },
+                          { .id = "bad", .name = "Bad" } }),
+      takesModifier (takesModifierToUse)
 {
     notes.reserve (64);
     ++numAlive;

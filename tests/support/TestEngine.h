@@ -3,7 +3,6 @@
 
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
-#include "plugin/parameters/ParameterSet.h"
 #include "plugin/transformer/TransformerRegistry.h"
 
 /** An engine for tests: it multiplies its input, or its modifier, by a gain and delays the result.
@@ -40,17 +39,14 @@ public:
     void releaseResources() override {}
     void reset() override { ++numResets; }
 
-    std::vector<halcyne::ParameterDescriptor> getParameterDescriptors() const override { return parameters.getDescriptors(); }
-    void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
-    float getParameter (const juce::String& id) const override { return parameters.get (id); }
-    int getLatencySamples() const override { return (int) std::clamp (parameters[latency], 0.0f, 1000.0f); }
+    int getLatencySamples() const override { return (int) parameters[latency]; }
     double getTailLengthSeconds() const override { return 0.0; }
 
     juce::var getCustomState() const override { return customState; }
     void setCustomState (const juce::var& state) override { customState = state; }
 
-    void noteOn (int note, float) override { notes.push_back (note); }
-    void noteOff (int note) override { notes.push_back (-note); }
+    void noteOn (int note, float, int) override { notes.push_back (note); }
+    void noteOff (int note, int) override { notes.push_back (-note); }
 
     std::unique_ptr<halcyne::TransformerPanel> createPanel (halcyne::DesignSystem&,
                                                             juce::AudioProcessorValueTreeState&,
@@ -69,7 +65,6 @@ public:
 
 private:
     const bool takesModifier;
-    halcyne::ParameterSet parameters;
     std::array<std::vector<float>, 2> line;
     size_t position = 0;
 };

@@ -1,7 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/parameters/ParameterSet.h"
 #include "plugin/patch/SourceRegistry.h"
 
 /** A source for tests, in place of a kind's own while it lives: it puts out its level and keeps a sample as text.
@@ -10,19 +9,23 @@
 class TestSource : public halcyne::AudioSource
 {
 public:
+    TestSource()
+        : AudioSource ({ { .id = "level", .name = "Level", .defaultValue = 0.25f },
+                         { .id = "table", .name = "Table", .maxValue = 20.0f, .interval = 1.0f } })
+    {
+    }
+
     /** Registers it. */
     static void replace (halcyne::SourceType type)
     {
         auto& registry = halcyne::SourceRegistry::instance();
-        registry.setTable (type, [] { return TestSource().parameters.getDescriptors(); }, {});
-        registry.setMaker (type, [] (halcyne::TransformerProcessor&) { return std::make_unique<TestSource>(); });
+        registry.setTable (type, [] (halcyne::Edition) { return TestSource().getParameterDescriptors(); }, {});
+        registry.setMaker (type, [] (const halcyne::SourceServices&) { return std::make_unique<TestSource>(); });
     }
 
     void prepare (double, int) override {}
     void reset() override {}
 
-    void setParameter (const juce::String& id, float value) override { parameters.set (id, value); }
-    float getParameter (const juce::String& id) const override { return parameters.get (id); }
 
     void render (float* left, float* right, int numSamples) override
     {
@@ -48,8 +51,4 @@ public:
     }
 
     juce::String audio; // in base64
-
-private:
-    halcyne::ParameterSet parameters { { { .id = "level", .name = "Level", .defaultValue = 0.25f },
-                                         { .id = "table", .name = "Table", .maxValue = 20.0f, .interval = 1.0f } } };
 };

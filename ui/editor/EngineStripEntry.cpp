@@ -5,6 +5,7 @@
 #include "state/PresetLibrary.h"
 #include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
+#include "ui/synth/SourceViews.h"
 
 namespace halcyne
 {
@@ -46,7 +47,7 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
       library (subPresets),
       place (where),
       panel (processor.createEnginePanel (place.layer, place.slot, theme)),
-      modifierPanel (processor.createEngineSamplePanel (place.layer, place.slot, theme)),
+      modifierPanel (createSourcePanel (processor, theme, { place.layer, place.slot })),
       controls (*this,
                 theme,
                 processor.getParameterTree(),

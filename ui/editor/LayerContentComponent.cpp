@@ -5,6 +5,7 @@
 #include "state/PresetLibrary.h"
 #include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
+#include "ui/synth/SourceViews.h"
 
 namespace halcyne
 {
@@ -91,7 +92,7 @@ std::unique_ptr<LayerRow> LayerContentComponent::makeRow (int layer)
 
 std::unique_ptr<EngineStripContainer> LayerContentComponent::makeStrip (int layer)
 {
-    auto strip = std::make_unique<EngineStripContainer> (theme, processor.createLayerSourcePanel (layer, theme));
+    auto strip = std::make_unique<EngineStripContainer> (theme, createSourcePanel (processor, theme, { layer }));
 
     for (int slot = 0; slot < processor.getNumEngines (layer); ++slot)
     {

@@ -5,6 +5,7 @@
 #include "processor/CreateEditor.h"
 #include "resources/Pictures.h"
 #include "theme/NoiseDiscTexture.h"
+#include "ui/synth/SourceViews.h"
 
 namespace halcyne
 {
@@ -366,9 +367,9 @@ void TransformerEditor::showVisualiser (const Focus& focus)
     std::unique_ptr<TransformerVisualiserPanel> panel;
 
     if (focus.part.source)
-        panel = processor.createLayerVisualiser (focus.layer, theme);
+        panel = createSourceVisualiser (processor, theme, { focus.layer });
     else if (focus.part.modifierSample)
-        panel = processor.createEngineSampleWaveform (focus.layer, focus.part.engine, theme);
+        panel = createSourceVisualiser (processor, theme, { focus.layer, focus.part.engine });
 
     const bool showsEngine = panel == nullptr;
 
