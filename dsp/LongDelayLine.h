@@ -1,0 +1,130 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/CubicDelayLine.h"
+
+#include <array>
+#include <concepts>
+#include <type_traits>
+
+namespace halcyne
+{
+
+/** A delay of up to many seconds that forgets in no time: clearing megabytes on the audio thread would be a dropout.
+
+    It counts what has been written since its reset, and whatever is older reads as silence. As in CubicDelayLine, a
+    delay of 0 is the sample written last; who reads before writing asks for one sample less.
+*/
+template <typename Sample>
+class LongDelayLineOf
+{
+public:
+    /** Makes room for delays up to this many samples, and silence. */
+    void setMaximumDelay (int numSamples)
+    {
+        longest = std::max (numSamples, 1);
+        length = longest + neighbours;
+        buffer.resize ((size_t) (length + neighbours));
+        position = 0;
+        reset();
+    }
+
+    int getMaximumDelay() const noexcept { return longest; }
+
+    /** Takes no time, however long the line is. */
+    void reset() noexcept { numWritten = 0; }
+
+    forcedinline void write (Sample sample) noexcept
+    {
+        position = position + 1 == length ? 0 : position + 1;
+        numWritten += numWritten < length ? 1 : 0;
+        buffer[(size_t) position] = pack (sample);
+
+        if (position < neighbours)
+            buffer[(size_t) (position + length)] = pack (sample);
+    }
+
+    /** The sample written so long ago, from 0 to the maximum delay. */
+    forcedinline Sample at (int delay) const noexcept { return sampleOrSilence (std::clamp (delay, 0, longest)); }
+
+    /** Reads between the samples on a smooth curve, from 1 to the maximum delay. A delay that moves beyond some 100,000
+        samples should be a double: there a float has too few places left for the fraction. */
+    template <std::floating_point Delay>
+    forcedinline Sample read (Delay delay) const noexcept
+    {
+        delay = std::clamp (delay, (Delay) 1, (Delay) longest);
+        const int whole = (int) delay;
+        const auto t = (float) (delay - (Delay) whole);
+
+        if (whole + 2 >= numWritten) [[unlikely]]
+            return readNearSilence (whole, t);
+
+        const Stored* from = buffer.data() + indexOf (whole + 2);
+        return interpolateCubic (unpack (from[3]), unpack (from[2]), unpack (from[1]), unpack (from[0]), t);
+    }
+
+    /** Reads between the samples on a straight line, from 0 to the maximum delay: cheaper, and a little duller. */
+    forcedinline Sample readLinear (float delay) const noexcept
+    {
+        delay = std::clamp (delay, 0.0f, (float) longest);
+        const int whole = (int) delay;
+        const auto newer = sampleOrSilence (whole);
+        return newer + (sampleOrSilence (whole + 1) - newer) * (delay - (float) whole);
+    }
+
+private:
+    static constexpr int neighbours = 3;
+    static constexpr bool isStereo = std::is_same_v<Sample, StereoSample>;
+
+    // Half of a StereoSample is empty, which would double the memory.
+    using Stored = std::conditional_t<isStereo, std::array<float, 2>, Sample>;
+
+    static forcedinline Stored pack (Sample sample) noexcept
+    {
+        if constexpr (isStereo)
+            return { leftOf (sample), rightOf (sample) };
+        else
+            return sample;
+    }
+
+    static forcedinline Sample unpack (const Stored& stored) noexcept
+    {
+        if constexpr (! isStereo)
+            return stored;
+        else
+#if JUCE_USE_SSE_INTRINSICS
+            return { _mm_castsi128_ps (_mm_loadu_si64 (stored.data())) };
+#else
+            return makeStereo (stored[0], stored[1]);
+#endif
+    }
+
+    forcedinline size_t indexOf (int delay) const noexcept
+    {
+        const int index = position - delay;
+        return (size_t) (index < 0 ? index + length : index);
+    }
+
+    forcedinline Sample sampleOrSilence (int delay) const noexcept
+    {
+        return delay < numWritten ? unpack (buffer[indexOf (delay)]) : Sample {};
+    }
+
+    Sample readNearSilence (int whole, float t) const noexcept
+    {
+        return interpolateCubic (
+            sampleOrSilence (whole - 1), sampleOrSilence (whole), sampleOrSilence (whole + 1), sampleOrSilence (whole + 2), t);
+    }
+
+    // The buffer's start follows once more at its end, so that neighbours are never apart.
+    int longest = 1, length = longest + neighbours;
+    std::vector<Stored> buffer = std::vector<Stored> ((size_t) (length + neighbours));
+    int position = 0;
+    int numWritten = 0;
+};
+
+/** One channel, or two that are read at the same place. */
+using LongDelayLine = LongDelayLineOf<float>;
+using LongStereoDelayLine = LongDelayLineOf<StereoSample>;
+
+} // namespace halcyne
