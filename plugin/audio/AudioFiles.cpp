@@ -1,0 +1,101 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/audio/AudioFiles.h"
+
+#include <span>
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr double lowestRate = 1000.0;
+constexpr double highestRate = 768000.0;
+constexpr unsigned maxChannels = 64;
+
+/** Nothing packs tighter than silence in FLAC: 65,535 frames in about a dozen bytes. */
+constexpr juce::int64 maxFramesPerByte = 8192;
+
+LoadedAudio failure (const char* message)
+{
+    LoadedAudio result;
+    result.error = message;
+    return result;
+}
+
+bool isPlausible (const juce::AudioFormatReader& reader)
+{
+    const auto numBytes = reader.input != nullptr ? reader.input->getTotalLength() : -1;
+    const bool claimsTooMuch = numBytes >= 0 && reader.lengthInSamples / maxFramesPerByte > numBytes;
+
+    return reader.lengthInSamples >= 1 && ! claimsTooMuch && reader.sampleRate >= lowestRate && reader.sampleRate <= highestRate
+           && reader.numChannels >= 1 && reader.numChannels <= maxChannels;
+}
+} // namespace
+
+LoadedAudio readAudioFile (const juce::File& file, AudioLimit limit)
+{
+    juce::AudioFormatManager formats;
+    formats.registerBasicFormats();
+
+    const std::unique_ptr<juce::AudioFormatReader> reader (formats.createReaderFor (file));
+    return reader != nullptr ? readAudio (*reader, limit) : failure ("Unsupported or invalid audio file.");
+}
+
+LoadedAudio readAudio (juce::AudioFormatReader& reader, AudioLimit limit)
+{
+    if (! isPlausible (reader))
+        return failure ("Empty or invalid audio file.");
+
+    LoadedAudio result;
+    result.sampleRate = reader.sampleRate;
+    result.channelsInFile = (int) reader.numChannels;
+    result.framesInFile = reader.lengthInSamples;
+
+    const auto numFrames = (int) std::min ({ (double) reader.lengthInSamples, limit.seconds * reader.sampleRate, (double) limit.frames });
+
+    try
+    {
+        result.audio.setSize (2, numFrames, false, true);
+    }
+    catch (const std::bad_alloc&)
+    {
+        return failure ("Not enough memory for this audio file.");
+    }
+
+    // A file that breaks off is kept as far as it goes: readers fill the rest with silence.
+    const int numRead = std::min (2, result.channelsInFile);
+    reader.read (result.audio.getArrayOfWritePointers(), numRead, 0, numFrames);
+
+    if (numRead == 1)
+        result.audio.copyFrom (1, 0, result.audio, 0, 0, numFrames);
+
+    fitToFullScale (result.audio);
+    return result;
+}
+
+void fitToFullScale (juce::AudioBuffer<float>& audio)
+{
+    const auto channel = [&] (int index) { return std::span (audio.getWritePointer (index), (size_t) audio.getNumSamples()); };
+
+    for (int i = 0; i < audio.getNumChannels(); ++i)
+        for (auto& sample : channel (i))
+            sample = std::isfinite (sample) ? sample : 0.0f;
+
+    if (const float peak = audio.getMagnitude (0, audio.getNumSamples()); peak > 1.0f)
+        for (int i = 0; i < audio.getNumChannels(); ++i)
+            for (auto& sample : channel (i))
+                sample /= peak;
+}
+
+juce::AudioBuffer<float> resampled (const juce::AudioBuffer<float>& audio, double fromRate, double toRate)
+{
+    const int length = (int) std::ceil (audio.getNumSamples() * toRate / fromRate);
+    juce::AudioBuffer<float> result (audio.getNumChannels(), length);
+
+    for (int channel = 0; channel < audio.getNumChannels(); ++channel)
+        juce::LagrangeInterpolator().process (fromRate / toRate, audio.getReadPointer (channel), result.getWritePointer (channel), length, audio.getNumSamples(), 0);
+
+    return result;
+}
+
+} // namespace halcyne

@@ -1,0 +1,103 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/audio/AudioText.h"
+
+#include "tests/support/AudioFileOnDisk.h"
+#include "tests/support/TestSignals.h"
+
+using namespace halcyne;
+
+TEST (AudioFiles, readsEveryFormat)
+{
+    const auto tone = signals::sine (440.0, 44100.0, 8000);
+
+    for (const auto* name : { "a.wav", "a.aiff", "a.flac", "a.ogg" })
+    {
+        const auto loaded = readAudioFile (AudioFileOnDisk (name, tone, 44100.0).file);
+        ASSERT_TRUE (loaded.ok()) << name;
+        EXPECT_EQ (loaded.sampleRate, 44100.0);
+        EXPECT_NEAR (signals::rms (loaded.audio, 1), signals::rms (tone), 0.02f) << name;
+    }
+
+    // Silent MPEG-1 layer 3 frames: 128 kbit/s at 44.1 kHz.
+    const juce::TemporaryFile mp3 (".mp3");
+    const juce::uint8 frame[417] { 0xff, 0xfb, 0x90, 0x00 };
+
+    for (int i = 0; i < 20; ++i)
+        mp3.getFile().appendData (frame, sizeof (frame));
+
+    EXPECT_GT (readAudioFile (mp3.getFile()).audio.getNumSamples(), 10000);
+}
+
+TEST (AudioFiles, makesWildAudioSafe)
+{
+    juce::AudioBuffer<float> wild (1, 4);
+    std::ranges::copy (std::array { 4.0f, std::nanf (""), -HUGE_VALF, -1.0f }, wild.getWritePointer (0));
+    const auto loaded = readAudioFile (AudioFileOnDisk ("a.wav", wild, 48000.0).file);
+
+    for (int channel : { 0, 1 })
+        EXPECT_EQ (std::vector (loaded.audio.getReadPointer (channel), loaded.audio.getReadPointer (channel) + 4),
+                   (std::vector { 1.0f, 0.0f, 0.0f, -0.25f }));
+}
+
+TEST (AudioFiles, refusesAndLimits)
+{
+    const auto noise = signals::noise (3000);
+    juce::AudioBuffer<float> tooWide (65, 10);
+    tooWide.clear();
+
+    EXPECT_FALSE (readAudioFile (AudioFileOnDisk ("a.wav", noise, 999.0).file).ok());
+    EXPECT_FALSE (readAudioFile (AudioFileOnDisk ("a.wav", noise, 800000.0).file).ok());
+    EXPECT_FALSE (readAudioFile (AudioFileOnDisk ("a.wav", tooWide, 48000.0).file).ok());
+    EXPECT_EQ (readAudioFile ({}).error, "Unsupported or invalid audio file.");
+
+    const auto cut = readAudioFile (AudioFileOnDisk ("a.wav", noise, 1000.0).file, { .seconds = 2.0 });
+    EXPECT_TRUE (cut.isTruncated());
+    EXPECT_EQ (cut.audio.getNumSamples(), 2000);
+    EXPECT_EQ (cut.framesInFile, 3000);
+}
+
+TEST (AudioText, decodesOnlyWhatNobodyHolds)
+{
+    const auto noise = signals::noise (5000);
+    auto encoded = AudioText::encode (noise, 96000.0);
+    const juce::String text (encoded->text().toStdString());
+    EXPECT_EQ (AudioText::decode (text), encoded);
+
+    encoded.reset();
+    const auto decoded = AudioText::decode (text);
+    EXPECT_EQ (decoded->sampleRate(), 96000.0);
+    EXPECT_EQ (decoded->text(), text);
+    EXPECT_LT (signals::difference (decoded->audio(), noise), 1.0f / 32000.0f);
+}
+
+TEST (AudioText, keepsTheDurationAtEveryRate)
+{
+    for (const double rate : { 1000.0, 44100.5, 88201.0, 768000.0 })
+    {
+        const auto text = AudioText::encode (signals::noise (4000), rate)->text();
+        const auto decoded = AudioText::decode (text);
+        EXPECT_NEAR (decoded->numFrames() / decoded->sampleRate() * rate, 4000.0, 2.0) << rate;
+    }
+}
+
+TEST (AudioText, saysWhyItFails)
+{
+    juce::MemoryOutputStream flac;
+    juce::Base64::convertFromBase64 (flac, AudioText::encode (signals::noise (100), 48000.0)->text());
+    auto boastful = flac.getMemoryBlock();
+    boastful[22] = 0x7f; // the highest whole byte of the stream's length
+
+    const std::pair<juce::String, const char*> cases[] {
+        { "no base64!", "Failed to decode base64 audio data." },
+        { "", "Failed to decode FLAC audio data." },
+        { "AAAABBBB", "Failed to decode FLAC audio data." },
+        { juce::Base64::toBase64 (boastful.getData(), boastful.getSize()), "Empty or invalid encoded audio." },
+    };
+
+    for (const auto& [text, message] : cases)
+    {
+        juce::String error;
+        EXPECT_EQ (AudioText::decode (text, &error), nullptr);
+        EXPECT_EQ (error, message);
+    }
+}
