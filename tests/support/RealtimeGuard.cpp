@@ -185,6 +185,12 @@ REPLACEMENT void* aligned_alloc (size_t alignment, size_t size) noexcept
     return __libc_memalign (alignment, size);
 }
 
+REPLACEMENT void* memalign (size_t alignment, size_t size) noexcept
+{
+    note (allocation);
+    return __libc_memalign (alignment, size);
+}
+
 REPLACEMENT int posix_memalign (void** result, size_t alignment, size_t size) noexcept
 {
     note (allocation);
