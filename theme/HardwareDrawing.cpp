@@ -212,11 +212,11 @@ void drawKeyButtonBody (juce::Graphics& g,
 }
 
 juce::Rectangle<float>
-    drawLcdKeyBody (juce::Graphics& g, juce::Rectangle<float> bounds, bool hover, bool enabled, float arrowWidth)
+    drawLcdKeyBody (juce::Graphics& g, juce::Rectangle<float> bounds, bool hover, bool enabled, float arrowWidth, float frame)
 {
     drawKeyButtonBody (g, bounds, screenGlow, false, false, hover, enabled);
 
-    auto screen = bounds.reduced (3.0f);
+    auto screen = bounds.reduced (frame);
     screen.setWidth (juce::jmax (0.0f, screen.getWidth() - arrowWidth));
     drawScreen (g, screen, enabled);
 

@@ -9,7 +9,6 @@ namespace halcyne
 
 namespace
 {
-constexpr juce::uint32 lampBlue = 0xff32b8ff, lampBlueBright = 0xff8fe0ff, modulationRed = 0xffe24b4a;
 constexpr float pi = juce::MathConstants<float>::pi;
 } // namespace
 
@@ -27,20 +26,9 @@ const SynthKnobDrawing::Skin& SynthKnobDrawing::findSkin (const juce::Slider& sl
     return slider.getProperties()["synth_skin"].toString() == "knob_large" ? large : small;
 }
 
-SynthKnobDrawing::Accent SynthKnobDrawing::findAccent (const juce::Slider& slider)
-{
-    const auto* value = slider.getProperties().getVarPointer ("synth_accent");
-
-    if (value == nullptr)
-        return { juce::Colour (lampBlue), juce::Colour (lampBlueBright) };
-
-    const juce::Colour colour ((juce::uint32) (juce::int64) *value);
-    return { colour, colour.brighter (0.35f) };
-}
-
 SynthKnobDrawing::SynthKnobDrawing (juce::Rectangle<int> area, juce::Range<float> a, float p, const juce::Slider& s)
     : skin (findSkin (s)),
-      accent (findAccent (s)),
+      accent (SynthAccent::of (s)),
       slider (s),
       centre (area.toFloat().getCentre()),
       angles (a),
@@ -99,9 +87,7 @@ void SynthKnobDrawing::drawLamps (juce::Graphics& g) const
 {
     constexpr int numLamps = 32;
     const float size = 0.055f * radius;
-    const auto lamp = slider.getProperties()["synth_ringAccent"]
-                          ? accent
-                          : Accent { juce::Colour (lampBlue), juce::Colour (lampBlueBright) };
+    const auto lamp = slider.getProperties()["synth_ringAccent"] ? accent : SynthAccent {};
 
     for (int i = 0; i < numLamps; ++i)
     {
@@ -202,7 +188,7 @@ void SynthKnobDrawing::drawPointer (juce::Graphics& g) const
 /** An arc from the knob's value to the place to which modulation has moved it, and a dot there. */
 void SynthKnobDrawing::drawModulation (juce::Graphics& g) const
 {
-    const juce::Colour red (modulationRed);
+    const auto red = synthColours::modulation;
     const float offset = slider.getProperties()["ds_modOffset"];
     const float moved = angleAt (juce::jlimit (0.0f, 1.0f, position + offset));
     const auto middle = centre.getPointOnCircumference (0.66f * capRadius, moved);

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "theme/SynthStyle.h"
 
 namespace halcyne
 {
@@ -16,13 +16,8 @@ public:
 
 private:
     struct Skin;
-    struct Accent
-    {
-        juce::Colour normal, bright;
-    };
 
     static const Skin& findSkin (const juce::Slider&);
-    static Accent findAccent (const juce::Slider&);
 
     float angleAt (float proportion) const { return angles.getStart() + proportion * angles.getLength(); }
     bool isReached (float proportion) const;
@@ -38,7 +33,7 @@ private:
     void drawModulation (juce::Graphics&) const;
 
     const Skin& skin;
-    const Accent accent;
+    const SynthAccent accent;
     const juce::Slider& slider;
     const juce::Point<float> centre;
     const juce::Range<float> angles;

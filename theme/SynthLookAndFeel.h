@@ -2,6 +2,7 @@
 #pragma once
 
 #include "theme/DesignSystem.h"
+#include "theme/SynthStyle.h"
 
 namespace halcyne
 {
@@ -20,6 +21,25 @@ public:
                            float startAngle,
                            float endAngle,
                            juce::Slider&) override;
+
+    /** Upright faders have the skin "vslider". */
+    void drawLinearSlider (juce::Graphics&,
+                           int x,
+                           int y,
+                           int width,
+                           int height,
+                           float position,
+                           float minPosition,
+                           float maxPosition,
+                           juce::Slider::SliderStyle,
+                           juce::Slider&) override;
+
+    /** How far a fader's travel stays from its ends; "synth_thumbR" sets it. */
+    int getSliderThumbRadius (juce::Slider&) override;
+
+    /** Keys have the skin "button"; "white_text" makes the caption white. */
+    void drawButtonBackground (juce::Graphics&, juce::Button&, const juce::Colour&, bool hovered, bool down) override;
+    void drawButtonText (juce::Graphics&, juce::TextButton&, bool hovered, bool down) override;
 };
 
 } // namespace halcyne
