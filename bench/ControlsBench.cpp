@@ -23,7 +23,7 @@ void paintKey (benchmark::State& state)
 {
     DesignSystem theme;
     juce::TextButton key ("SYNC");
-    theme.setButtonStyle (key, 8);
+    theme.setButtonStyle (key, ButtonStyle::raised);
     key.setSize (54, 22);
     benchmarkPaint (state, key, [&] { key.setToggleState (! key.getToggleState(), juce::dontSendNotification); });
 }
@@ -32,7 +32,7 @@ void paintFlatKey (benchmark::State& state)
 {
     DesignSystem theme;
     juce::TextButton key ("Factory");
-    theme.setButtonStyle (key, 1);
+    theme.setButtonStyle (key, ButtonStyle::flat);
     key.setSize (70, 22);
     benchmarkPaint (state, key, [&] { key.setToggleState (! key.getToggleState(), juce::dontSendNotification); });
 }

@@ -133,6 +133,13 @@ void setColourProperty (juce::Component& component, const juce::Identifier& name
     component.getProperties().set (name, colour.toString());
 }
 
+void setKnobColours (juce::Slider& slider, juce::Colour accent, juce::Colour arcStart, juce::Colour arcEnd)
+{
+    setColourProperty (slider, "ds_accent", accent);
+    setColourProperty (slider, "ds_gradStart", arcStart);
+    setColourProperty (slider, "ds_gradEnd", arcEnd);
+}
+
 void setButtonAccent (juce::Button& button, juce::Colour accent)
 {
     setColourProperty (button, "ds_buttonAccent", accent);

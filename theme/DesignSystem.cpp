@@ -36,10 +36,10 @@ struct KeyStyle
         lcd
     };
 
-    static constexpr int tintedFlat = 7, raisedKey = 8, raisedToggle = 2;
+    static constexpr int raisedToggle = 2;
 
     KeyStyle (const juce::Button& button, juce::Colour themeAccent)
-        : style (getInt (button, "ds_buttonStyle")),
+        : style ((ButtonStyle) getInt (button, "ds_buttonStyle")),
           accent (getColourProperty (button, "ds_buttonAccent", themeAccent))
     {
         const auto& properties = button.getProperties();
@@ -48,7 +48,7 @@ struct KeyStyle
 
         if (properties["ds_browserKey"])
             look = Look::browser;
-        else if (isDark || style == raisedKey || isToggle)
+        else if (isDark || style == ButtonStyle::raised || isToggle)
             look = Look::raised;
 
         if (look == Look::raised)
@@ -58,7 +58,7 @@ struct KeyStyle
             if (isDark && hasLcdText)
                 look = Look::lcd;
 
-            if (! isDark && style != raisedKey)
+            if (! isDark && style != ButtonStyle::raised)
                 accent = themeAccent;
         }
     }
@@ -69,7 +69,7 @@ struct KeyStyle
     }
 
     Look look = Look::flat;
-    const int style;
+    const ButtonStyle style;
     juce::Colour accent;
     bool hasLcdText = false;
 };
@@ -101,7 +101,7 @@ void drawFlatKey (juce::Graphics& g,
     auto fill = face;
     auto rim = theme.getPaletteColour (DesignSystem::offText).withAlpha (0.45f);
 
-    if (key.style == KeyStyle::tintedFlat)
+    if (key.style == ButtonStyle::tinted)
     {
         const auto accent = theme.getPaletteColour (DesignSystem::themeAccent);
 
@@ -170,6 +170,13 @@ void drawLcdKeyText (juce::Graphics& g, juce::TextButton& button, const juce::Fo
     g.drawText (button.getButtonText(), area, juce::Justification::centred);
 }
 
+/** The text of keys and boxes follows their height where they are too low for the usual one. */
+float fontHeightWithin (int controlHeight)
+{
+    constexpr int usual = 14, smallest = 8, air = 2;
+    return (float) (controlHeight > 0 ? juce::jlimit (smallest, usual, controlHeight - air) : usual);
+}
+
 /** Tells the theme's owner what a knob is set to. */
 void reportValue (const DesignSystem& theme, juce::Slider& slider)
 {
@@ -227,9 +234,7 @@ void DesignSystem::styleRotaryKnob (juce::Slider& slider,
     enableShiftFineDrag (slider);
     slider.setLookAndFeel (this);
     slider.setTooltip (tooltip);
-    setColourProperty (slider, "ds_accent", accent);
-    setColourProperty (slider, "ds_gradStart", arcStart);
-    setColourProperty (slider, "ds_gradEnd", arcEnd);
+    setKnobColours (slider, accent, arcStart, arcEnd);
     installValueFormat (slider, {}, 0);
     slider.setPopupDisplayEnabled (false, false, nullptr);
 
@@ -246,13 +251,13 @@ void DesignSystem::styleRotaryKnob (juce::Slider& slider,
     };
 }
 
-void DesignSystem::setButtonStyle (juce::Button& button, int style)
+void DesignSystem::setButtonStyle (juce::Button& button, ButtonStyle style)
 {
     button.setLookAndFeel (this);
-    button.getProperties().set ("ds_buttonStyle", style);
+    button.getProperties().set ("ds_buttonStyle", (int) style);
     button.setColour (juce::TextButton::textColourOnId, juce::Colours::white);
     button.setColour (juce::TextButton::textColourOffId,
-                      juce::Colour (style == KeyStyle::raisedKey ? 0xfff0f2f5 : 0xff444444));
+                      juce::Colour (style == ButtonStyle::raised ? 0xfff0f2f5 : 0xff444444));
 }
 
 void DesignSystem::styleToggleButton (juce::Button& button)
@@ -326,9 +331,9 @@ void DesignSystem::drawButtonBackground (juce::Graphics& g, juce::Button& button
     }
 }
 
-juce::Font DesignSystem::getTextButtonFont (juce::TextButton& button, int)
+juce::Font DesignSystem::getTextButtonFont (juce::TextButton& button, int height)
 {
-    return getMediumFont (14.0f * (float) button.getProperties().getWithDefault ("ds_fontScale", 1.0));
+    return getMediumFont (fontHeightWithin (height) * (float) button.getProperties().getWithDefault ("ds_fontScale", 1.0));
 }
 
 void DesignSystem::drawButtonText (juce::Graphics& g, juce::TextButton& button, bool hovered, bool down)
@@ -414,9 +419,9 @@ void DesignSystem::drawComboBox (juce::Graphics& g, int width, int height, bool,
     g.fillPath (arrow);
 }
 
-juce::Font DesignSystem::getComboBoxFont (juce::ComboBox&)
+juce::Font DesignSystem::getComboBoxFont (juce::ComboBox& box)
 {
-    return getMediumFont14();
+    return getMediumFont (fontHeightWithin (box.getHeight()));
 }
 
 void DesignSystem::positionComboBoxText (juce::ComboBox& box, juce::Label& label)

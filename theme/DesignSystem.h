@@ -10,6 +10,13 @@ namespace halcyne
 
 class KnobDrawing;
 
+enum class ButtonStyle
+{
+    flat = 0,   // light, and filled with its accent while it is on
+    tinted = 7, // light, and tinted under the mouse; for keys that are never on
+    raised = 8  // dark, with a glowing text while it is on: the keys of panels
+};
+
 /** The look of the whole editor.
 
     The editor owns one and hands it to every panel. How a single control looks is steered by its "ds_" component
@@ -61,7 +68,7 @@ public:
                           juce::Colour arcEnd,
                           const juce::String& tooltip);
 
-    void setButtonStyle (juce::Button&, int style);
+    void setButtonStyle (juce::Button&, ButtonStyle);
     void styleToggleButton (juce::Button&);
     void styleLabel (juce::Label&);
     void styleComboBox (juce::ComboBox&);

@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/ChorusPanel.h"
 
-#include "theme/ControlStyles.h"
-
 namespace halcyne
 {
 
@@ -18,19 +16,16 @@ ChorusPanel::ChorusPanel (const Context& context)
 {
     buttons.push_back (&controls.addToggle ("wide", "W", "Extended stereo widening mode"));
     buttons.push_back (&controls.addToggle ("hyper", "H", "Hyper-chorus shimmer mode"));
-
-    for (const auto& knob : { depth, width, tone, wide, hyper })
-        setSliderValueFormat (knob.slider, "%", 1);
 }
 
 void ChorusPanel::placeControls()
 {
-    rate.setBounds (21, 48);
-    depth.setBounds (101, 48);
-    width.setBounds (181, 48);
-    tone.setBounds (21, 106);
-    wide.setBounds (101, 106);
-    hyper.setBounds (181, 106);
+    rate.setBounds (cell (0, 0));
+    depth.setBounds (cell (1, 0));
+    width.setBounds (cell (2, 0));
+    tone.setBounds (cell (0, 1));
+    wide.setBounds (cell (1, 1));
+    hyper.setBounds (cell (2, 1));
 
     constexpr int gap = 3;
     juce::Rectangle row (6, 181, getWidth() - 12, 22);

@@ -17,7 +17,7 @@ private:
     void placeControls() override;
 
     const SyncedRateKnob rate;
-    const PanelControls::Knob depth, width, tone, wide, hyper;
+    const Knob depth, width, tone, wide, hyper;
     std::vector<juce::TextButton*> buttons; // the numbers of voices, WIDE and HYPER
 };
 

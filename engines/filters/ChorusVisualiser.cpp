@@ -2,7 +2,7 @@
 #include "engines/filters/ChorusVisualiser.h"
 
 #include "engines/filters/ChorusTransformer.h"
-#include "plugin/transformer/AudioTransformer.h"
+#include "engines/shared/Curves.h"
 
 namespace halcyne
 {
@@ -13,9 +13,12 @@ constexpr float twoPi = juce::MathConstants<float>::twoPi;
 constexpr float seaWidth = 10.0f, seaDepth = 8.0f;
 } // namespace
 
-ChorusVisualiser::ChorusVisualiser (DesignSystem&, const ChorusTransformer& engineToShow) : engine (engineToShow) {}
+ChorusVisualiser::ChorusVisualiser (DesignSystem& themeToUse, const ChorusTransformer& engineToShow)
+    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow)
+{
+}
 
-void ChorusVisualiser::advanceFrame()
+bool ChorusVisualiser::advanceFrame()
 {
     constexpr float rise = 0.5f, fall = 0.08f;
     constexpr double longestStep = 0.1; // seconds; the sea doesn't jump after a pause
@@ -26,7 +29,13 @@ void ChorusVisualiser::advanceFrame()
 
     const double now = juce::Time::getMillisecondCounterHiRes();
     const double elapsed = juce::jlimit (0.0, longestStep, 0.001 * (now - std::exchange (lastFrame, now)));
-    phase += (0.6f + 1.2f * engine.getParameter ("rate")) * (float) elapsed;
+    phase += (0.6f + 1.2f * getRate()) * (float) elapsed;
+    return true; // the swell never rests
+}
+
+float ChorusVisualiser::getRate() const
+{
+    return engine.getParameters()[ChorusTransformer::Parameter::rate];
 }
 
 std::vector<ChorusVisualiser::Source> ChorusVisualiser::findSources() const
@@ -45,7 +54,7 @@ float ChorusVisualiser::heightAt (float x, float z, const std::vector<Source>& s
 {
     float height = 0.15f * std::sin (0.7f * phase + 1.8f * x) * std::sin (1.4f * z + 0.5f * phase)
                    + 0.08f * std::sin (3.2f * x - 1.1f * phase + 0.9f * z);
-    const float speed = 3.0f + 4.0f * engine.getParameter ("rate");
+    const float speed = 3.0f + 4.0f * getRate();
 
     for (const auto& source : sources)
     {
@@ -110,15 +119,7 @@ void ChorusVisualiser::paint (juce::Graphics& g)
 void ChorusVisualiser::paintMesh (juce::Graphics& g, const Mesh& mesh) const
 {
     const auto strokeLine = [&] (int numPoints, float thickness, auto&& pointAt)
-    {
-        juce::Path line;
-        line.startNewSubPath (pointAt (0));
-
-        for (int i = 1; i < numPoints; ++i)
-            line.lineTo (pointAt (i));
-
-        g.strokePath (line, juce::PathStrokeType (thickness));
-    };
+    { g.strokePath (makePolyline (numPoints, pointAt), juce::PathStrokeType (thickness)); };
 
     for (int row = 0; row < numRows; ++row)
     {
@@ -126,13 +127,13 @@ void ChorusVisualiser::paintMesh (juce::Graphics& g, const Mesh& mesh) const
         const float crest = juce::jlimit (0.0f, 1.0f, 0.5f + 0.5f * mesh.meanHeights[(size_t) row]);
         const auto& points = mesh.points[(size_t) row];
 
-        g.setColour (engine.getTertiaryColour()
-                         .interpolatedWith (engine.getSecondaryColour(), crest)
+        g.setColour (tertiary
+                         .interpolatedWith (secondary, crest)
                          .withAlpha (0.2f + 0.6f * nearness));
         strokeLine (numColumns, 0.6f + 0.8f * nearness, [&] (int column) { return points[(size_t) column]; });
     }
 
-    g.setColour (engine.getColour().withAlpha (0.15f));
+    g.setColour (primary.withAlpha (0.15f));
 
     for (int column = 0; column < numColumns; column += 2)
         strokeLine (numRows, 0.5f, [&] (int row) { return mesh.points[(size_t) row][(size_t) column]; });
@@ -148,9 +149,9 @@ void ChorusVisualiser::paintSources (juce::Graphics& g, const Mesh& mesh, const 
         const float radius = 3.0f + 4.0f * energy * (0.6f + 0.4f * std::sin (twoPi * source.phase));
         const auto disc = juce::Rectangle (2.0f * radius, 2.0f * radius).withCentre (centre);
 
-        g.setColour (engine.getSecondaryColour().withAlpha (0.3f * energy));
+        g.setColour (secondary.withAlpha (0.3f * energy));
         g.fillEllipse (disc.expanded (radius));
-        g.setColour (engine.getSecondaryColour().withAlpha (0.7f + 0.3f * energy));
+        g.setColour (secondary.withAlpha (0.7f + 0.3f * energy));
         g.fillEllipse (disc);
     }
 }

@@ -2,16 +2,15 @@
 #pragma once
 
 #include "engines/filters/ChorusVoices.h"
-#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/panels/EngineVisualiser.h"
 
 namespace halcyne
 {
 
 class ChorusTransformer;
-class DesignSystem;
 
 /** A sea of wires in perspective, on which every voice makes waves. */
-class ChorusVisualiser final : public TransformerVisualiserPanel
+class ChorusVisualiser final : public EngineVisualiser
 {
 public:
     ChorusVisualiser (DesignSystem&, const ChorusTransformer&);
@@ -34,8 +33,9 @@ private:
         std::array<float, numRows> meanHeights;
     };
 
-    void advanceFrame() override;
+    bool advanceFrame() override;
 
+    float getRate() const;
     std::vector<Source> findSources() const;
     float heightAt (float x, float z, const std::vector<Source>&) const;
     Mesh makeMesh (juce::Rectangle<float> area, const std::vector<Source>&) const;

@@ -27,7 +27,7 @@ public:
 
         g.setColour (juce::Colours::black.withAlpha (0.35f));
         g.fillRoundedRectangle (bounds, cornerSize);
-        g.setColour (owner.accent.withAlpha (0.55f));
+        g.setColour (owner.primary.withAlpha (0.55f));
         g.fillRoundedRectangle (showsPost ? postHalf : preHalf, cornerSize);
         g.setColour (juce::Colours::white.withAlpha (0.25f));
         g.drawRoundedRectangle (bounds.reduced (0.5f), cornerSize, 1.0f);
@@ -57,13 +57,10 @@ private:
 FilterVisualiser::FilterVisualiser (DesignSystem& themeToUse,
                                     const AudioTransformer& engine,
                                     FilterScope& scopeToUse,
-                                    GainRange range)
-    : theme (themeToUse),
-      accent (engine.getColour()),
-      curveColour (engine.getSecondaryColour()),
-      areaColour (engine.getTertiaryColour()),
-      scope (scopeToUse),
+                                    DecibelAxis range)
+    : EngineVisualiser (themeToUse, engine),
       gains (range),
+      scope (scopeToUse),
       scopeSwitch (std::make_unique<ScopeSwitch> (*this))
 {
     addAndMakeVisible (*scopeSwitch);
@@ -71,9 +68,9 @@ FilterVisualiser::FilterVisualiser (DesignSystem& themeToUse,
 
 FilterVisualiser::~FilterVisualiser() = default;
 
-void FilterVisualiser::advanceFrame()
+bool FilterVisualiser::advanceFrame()
 {
-    spectrum.update (scope.shown());
+    return spectrum.update (scope.shown());
 }
 
 void FilterVisualiser::resized()
@@ -93,15 +90,10 @@ void FilterVisualiser::paint (juce::Graphics& g)
 }
 
 //==============================================================================
-float FilterVisualiser::yOfDecibels (float decibels) const
-{
-    return getPlotArea().getRelativePoint (0.0f, (gains.top - decibels) / (gains.top - gains.bottom)).y;
-}
-
 float FilterVisualiser::yOfGain (float gain) const
 {
     constexpr float silence = -100.0f;
-    return yOfDecibels (juce::Decibels::gainToDecibels (gain, silence));
+    return gains.yOf (juce::Decibels::gainToDecibels (gain, silence), getPlotArea());
 }
 
 juce::Rectangle<float> FilterVisualiser::labelAt (float x, float width) const
@@ -112,67 +104,29 @@ juce::Rectangle<float> FilterVisualiser::labelAt (float x, float width) const
 
 void FilterVisualiser::paintFrequencyGrid (juce::Graphics& g) const
 {
-    struct Line
-    {
-        float frequency;
-        const char* label;
-    };
-
     const auto area = getPlotArea();
-    g.setFont (theme.getRegularFont11());
-
-    for (const auto& line : { Line { 20.0f, "20" },
-                              Line { 100.0f, "100" },
-                              Line { 500.0f, "500" },
-                              Line { 1000.0f, "1k" },
-                              Line { 2000.0f, "2k" },
-                              Line { 5000.0f, "5k" },
-                              Line { 20000.0f, "20k" } })
-    {
-        const float x = std::floor (getAxis().xOf (line.frequency));
-        g.setColour (accent.withAlpha (0.12f));
-        g.fillRect (area.withX (x).withWidth (1.0f).withTrimmedBottom ((float) labelHeight));
-        g.setColour (accent.withAlpha (0.8f));
-        g.drawText (line.label, labelAt (x), juce::Justification::centred);
-    }
+    const GridStyle style { primary.withAlpha (0.12f), primary.withAlpha (0.8f), theme.getRegularFont11() };
+    halcyne::paintFrequencyGrid (g, area, { 20, 100, 500, 1000, 2000, 5000, 20000 }, style);
 
     g.setColour (juce::Colours::white.withAlpha (0.1f));
-    g.fillRect (area.getX(), std::floor (yOfDecibels (0.0f)), area.getWidth(), 1.0f);
+    g.fillRect (area.getX(), std::floor (yOfGain (1.0f)), area.getWidth(), 1.0f);
 }
 
 void FilterVisualiser::paintMarker (juce::Graphics& g, float frequency) const
 {
-    g.setColour (accent.withAlpha (0.45f));
+    g.setColour (primary.withAlpha (0.45f));
     g.fillRect (getPlotArea().withX (std::floor (getAxis().xOf (frequency))).withWidth (1.0f));
 }
 
 void FilterVisualiser::paintCurve (juce::Graphics& g, const std::function<float (float)>& gain) const
 {
     const auto area = getPlotArea();
-    const int numSteps = juce::jmax (1, (int) area.getWidth());
-    juce::Path curve;
-
-    for (int i = 0; i <= numSteps; ++i)
-    {
-        const float proportion = (float) i / (float) numSteps;
-        const juce::Point<float> point (area.getRelativePoint (proportion, 0.0f).x,
-                                        yOfGain (gain (FrequencyAxis::at (proportion))));
-
-        if (i == 0)
-            curve.startNewSubPath (point);
-        else
-            curve.lineTo (point);
-    }
-
-    auto below = curve;
-    below.lineTo (area.getBottomRight());
-    below.lineTo (area.getBottomLeft());
-    below.closeSubPath();
+    const auto curve = makeCurve (area, [&] (float place) { return yOfGain (gain (FrequencyAxis::at (place))); });
 
     g.setGradientFill (juce::ColourGradient::vertical (
-        curveColour.withAlpha (0.3f), area.getY(), areaColour.withAlpha (0.1f), area.getBottom()));
-    g.fillPath (below);
-    g.setColour (curveColour);
+        secondary.withAlpha (0.3f), area.getY(), tertiary.withAlpha (0.1f), area.getBottom()));
+    g.fillPath (closeCurve (curve, area, area.getBottom()));
+    g.setColour (secondary);
     g.strokePath (curve, { 2.0f, juce::PathStrokeType::curved, juce::PathStrokeType::rounded });
 }
 

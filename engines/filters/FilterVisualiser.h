@@ -1,11 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/FrequencyAxis.h"
+#include "engines/shared/Curves.h"
 #include "engines/shared/LiveSpectrum.h"
-#include "plugin/panels/TransformerVisualiserPanel.h"
-#include "plugin/transformer/AudioTransformer.h"
-#include "theme/DesignSystem.h"
+#include "plugin/panels/EngineVisualiser.h"
 
 namespace halcyne
 {
@@ -15,22 +13,16 @@ namespace halcyne
     A switch in the corner chooses between the two. Each filter draws what lies behind the spectrum and what lies over
     it, mostly with the pieces offered here.
 */
-class FilterVisualiser : public TransformerVisualiserPanel
+class FilterVisualiser : public EngineVisualiser
 {
 public:
-    /** The gains, in dB, at the top and the bottom of the picture. */
-    struct GainRange
-    {
-        float top, bottom;
-    };
-
     ~FilterVisualiser() override;
 
     void paint (juce::Graphics&) final;
     void resized() override;
 
 protected:
-    FilterVisualiser (DesignSystem&, const AudioTransformer&, FilterScope&, GainRange);
+    FilterVisualiser (DesignSystem&, const AudioTransformer&, FilterScope&, DecibelAxis);
 
     virtual void paintBehindSpectrum (juce::Graphics&) = 0;
     virtual void paintResponse (juce::Graphics&) = 0;
@@ -50,19 +42,16 @@ protected:
     /** A place for a short text below this point of the axis, within the picture. */
     juce::Rectangle<float> labelAt (float x, float width = 32.0f) const;
 
-    float yOfDecibels (float) const;
     float yOfGain (float) const;
 
-    DesignSystem& theme;
-    const juce::Colour accent, curveColour, areaColour;
+    const DecibelAxis gains;
     FilterScope& scope;
 
 private:
     class ScopeSwitch;
 
-    void advanceFrame() override;
+    bool advanceFrame() override;
 
-    const GainRange gains;
     LiveSpectrum spectrum;
     const std::unique_ptr<ScopeSwitch> scopeSwitch;
 };

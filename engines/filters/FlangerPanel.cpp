@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/FlangerPanel.h"
 
-#include "theme/ControlStyles.h"
-
 namespace halcyne
 {
 
@@ -18,18 +16,16 @@ FlangerPanel::FlangerPanel (const Context& context)
                 &controls.addToggle ("invert", "INV", "Invert the wet signal for a hollow, negative flange"),
                 &rate.syncButton }
 {
-    for (const auto& knob : { range, colour, manual, tone, width })
-        setSliderValueFormat (knob.slider, "%", 1);
 }
 
 void FlangerPanel::placeControls()
 {
-    rate.setBounds (21, 48);
-    range.setBounds (101, 48);
-    colour.setBounds (181, 48);
-    manual.setBounds (21, 106);
-    tone.setBounds (101, 106);
-    width.setBounds (181, 106);
+    rate.setBounds (cell (0, 0));
+    range.setBounds (cell (1, 0));
+    colour.setBounds (cell (2, 0));
+    manual.setBounds (cell (0, 1));
+    tone.setBounds (cell (1, 1));
+    width.setBounds (cell (2, 1));
     placeRow (buttons, { 6, 181, getWidth() - 12, 22 }, 3);
 }
 

@@ -17,7 +17,7 @@ private:
     void placeControls() override;
 
     const SyncedRateKnob rate;
-    const PanelControls::Knob range, colour, manual, tone, width;
+    const Knob range, colour, manual, tone, width;
     const std::vector<juce::TextButton*> buttons;
 };
 

@@ -2,14 +2,23 @@
 #include "engines/filters/FlangerVisualiser.h"
 
 #include "engines/filters/FlangerTransformer.h"
-#include "engines/shared/FrequencyAxis.h"
+#include "engines/shared/Curves.h"
 
 #include <complex>
 
 namespace halcyne
 {
 
-FlangerVisualiser::FlangerVisualiser (DesignSystem&, const FlangerTransformer& engineToShow) : engine (engineToShow) {}
+FlangerVisualiser::FlangerVisualiser (DesignSystem& themeToUse, const FlangerTransformer& engineToShow)
+    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow)
+{
+}
+
+bool FlangerVisualiser::advanceFrame()
+{
+    const auto& display = engine.getCore().getDisplay();
+    return shown.update ({ display.level, display.phase, display.milliseconds[0], display.milliseconds[1], display.feedback, display.polarity });
+}
 
 void FlangerVisualiser::paint (juce::Graphics& g)
 {
@@ -20,12 +29,12 @@ void FlangerVisualiser::paint (juce::Graphics& g)
 
     const auto& display = engine.getCore().getDisplay();
     const float brightness = juce::jlimit (0.15f, 1.0f, 0.25f + 4.0f * display.level);
-    paintComb (g, area, display.milliseconds[1], engine.getTertiaryColour().withAlpha (0.8f * brightness));
-    paintComb (g, area, display.milliseconds[0], engine.getSecondaryColour().withAlpha (brightness));
+    paintComb (g, area, display.milliseconds[1], tertiary.withAlpha (0.8f * brightness));
+    paintComb (g, area, display.milliseconds[0], secondary.withAlpha (brightness));
 
     const float phase = display.phase;
     const float sweep = phase < 0.5f ? 2.0f * phase : 2.0f - 2.0f * phase;
-    g.setColour (engine.getSecondaryColour().withAlpha (0.8f));
+    g.setColour (secondary.withAlpha (0.8f));
     g.fillEllipse (
         juce::Rectangle (6.0f, 6.0f).withCentre ({ area.getX() + sweep * area.getWidth(), area.getBottom() - 3.0f }));
 }
@@ -36,16 +45,14 @@ void FlangerVisualiser::paintComb (juce::Graphics& g,
                                    float milliseconds,
                                    juce::Colour colour) const
 {
-    constexpr float topLevel = 12.0f, bottomLevel = -24.0f, silence = -80.0f; // dB
+    constexpr DecibelAxis levels { 12.0f, -24.0f };
+    constexpr float silence = -80.0f; // dB
     const float feedback = 0.85f * engine.getCore().getDisplay().feedback;
     const float polarity = engine.getCore().getDisplay().polarity;
     const float meanLevel = juce::Decibels::gainToDecibels (std::max (1.0f, std::abs (polarity - feedback)));
-    const int numPoints = (int) area.getWidth();
-    juce::Path curve;
 
-    for (int i = 0; i <= numPoints; ++i)
+    const auto yAt = [&] (float place)
     {
-        const float place = (float) i / (float) numPoints;
         const float turns = FrequencyAxis::at (place) * 0.001f * milliseconds;
         const auto delayed = std::polar (1.0f, -juce::MathConstants<float>::twoPi * turns);
         const float gain = std::abs (1.0f + polarity * delayed / (1.0f - feedback * delayed));
@@ -54,15 +61,10 @@ void FlangerVisualiser::paintComb (juce::Graphics& g,
         const float teethInFourPixels = 4.0f * turns * std::log (1000.0f) / area.getWidth();
         const float depth = std::exp (-2.0f * teethInFourPixels * teethInFourPixels);
         const float level = meanLevel + depth * (juce::Decibels::gainToDecibels (gain, silence) - meanLevel);
-        const auto point =
-            area.getRelativePoint (place, juce::jlimit (0.0f, 1.0f, (topLevel - level) / (topLevel - bottomLevel)));
+        return levels.clampedYOf (level, area);
+    };
 
-        if (i == 0)
-            curve.startNewSubPath (point);
-        else
-            curve.lineTo (point);
-    }
-
+    const auto curve = makeCurve (area, yAt);
     g.setColour (colour.withMultipliedAlpha (0.25f));
     g.strokePath (curve, juce::PathStrokeType (4.0f));
     g.setColour (colour);

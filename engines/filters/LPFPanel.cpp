@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/LPFPanel.h"
 
-#include "theme/ControlStyles.h"
-
 namespace halcyne
 {
 
@@ -13,9 +11,6 @@ LPFPanel::LPFPanel (const Context& context)
       modes (controls.addRadioRow ("mode", { "LP", "HP" })),
       slopes (controls.addRadioRow ("slope", { "12dB", "24dB", "36dB", "48dB" }))
 {
-    setSliderHzFormat (cutoff.slider);
-    setSliderValueFormat (resonance.slider, "%", 1);
-
     for (auto* button : slopes)
         button->setTooltip (button->getButtonText() + " / octave");
 
@@ -26,8 +21,8 @@ void LPFPanel::placeControls()
 {
     placeRow (modes, { getWidth() / 2 - 44, 60, 88, 20 });
     placeRow (slopes, { 8, 118, getWidth() - 16, 20 });
-    cutoff.setBounds (21, 164);
-    resonance.setBounds (101, 164);
+    cutoff.setBounds (cell (0, 2));
+    resonance.setBounds (cell (1, 2));
 }
 
 } // namespace halcyne

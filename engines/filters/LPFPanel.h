@@ -15,7 +15,7 @@ public:
 private:
     void placeControls() override;
 
-    const PanelControls::Knob cutoff, resonance;
+    const Knob cutoff, resonance;
     const std::vector<juce::TextButton*> modes, slopes;
 };
 

@@ -4,8 +4,8 @@
 namespace halcyne
 {
 
-LPFVisualiserPanel::LPFVisualiserPanel (DesignSystem& theme, LPFTransformer& engineToShow)
-    : FilterVisualiser (theme, engineToShow, engineToShow.scope, { 36.0f, -48.0f }), engine (engineToShow)
+LPFVisualiserPanel::LPFVisualiserPanel (DesignSystem& themeToUse, LPFTransformer& engineToShow)
+    : FilterVisualiser (themeToUse, engineToShow, engineToShow.scope, { 36.0f, -48.0f }), engine (engineToShow)
 {
 }
 

@@ -33,38 +33,26 @@ OctaveFilterPanel::OctaveFilterPanel (const Context& context)
                      .titleInAccent = true,
                      .titlePlace = juce::Justification::centredLeft,
                      .margin = 0.0f }),
-      bandControls (*this, theme, context.tree, context.bindings, bandColours),
       knobs { controls.addKnob ("freq", "FREQ"),
-              controls.addKnob ("Q", "Q"),
-              controls.addKnob ("drive", "DRIVE"),
-              controls.addKnob ("clip", "CLIP") },
+              controls.addKnob ("Q", "Q", "Filter Q / impedance / resonance").withFormat ("%", 0),
+              controls.addKnob ("drive", "DRIVE").withFormat ("%", 0),
+              controls.addKnob ("clip", "CLIP").withFormat ("%", 0) },
       mode (controls.addToggle ("mode", {}, "Sweep (single band) or Bank (all bands)"))
 {
     for (const auto& band : OctaveFilterTransformer::bandNames)
-        bands.push_back (bandControls.addKnob (band.parameterId, band.name));
-
-    for (const auto* row : { &knobs, &bands })
-        for (const auto& knob : *row)
-            setSliderValueFormat (knob.slider, "%", 0);
+        bands.push_back (controls.addKnob (band.parameterId, band.name).withFormat ("%", 0).withColours (bandColours));
 
     auto& frequency = knobs.front().slider;
     setSliderHzFormatRemapped (frequency, [] (double percent) { return OctaveFilterBank::frequencyAt (percent * 0.01); });
     setSliderDetents (frequency, makeDetents());
-    knobs[1].slider.setTooltip ("Filter Q / impedance / resonance");
 
     controls.watch ("mode", [this] (float value) { mode.setButtonText (value > 0.5f ? "BANK" : "SWEEP"); });
 }
 
 void OctaveFilterPanel::placeControls()
 {
-    constexpr int left = 21, columnWidth = 80, rowHeight = 58, bandsPerRow = numBands / 2;
-
-    for (int i = 0; i < (int) knobs.size(); ++i)
-        knobs[(size_t) i].setBounds (left + i * columnWidth, 48);
-
-    for (int i = 0; i < (int) bands.size(); ++i)
-        bands[(size_t) i].setBounds (left + i % bandsPerRow * columnWidth, 106 + i / bandsPerRow * rowHeight);
-
+    placeKnobs (knobs, (int) knobs.size());
+    placeKnobs (bands, numBands / 2, 1);
     mode.setBounds (334, 59, 58, 22);
 }
 

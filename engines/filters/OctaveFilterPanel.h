@@ -15,8 +15,7 @@ public:
 private:
     void placeControls() override;
 
-    PanelControls bandControls;
-    std::vector<PanelControls::Knob> knobs, bands;
+    std::vector<Knob> knobs, bands;
     juce::TextButton& mode;
 };
 

@@ -1,13 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/OctaveFilterVisualiserPanel.h"
 
-#include "theme/DesignSystem.h"
-
 namespace halcyne
 {
 
 OctaveFilterVisualiserPanel::OctaveFilterVisualiserPanel (DesignSystem& themeToUse, const OctaveFilterTransformer& engineToShow)
-    : theme (themeToUse), engine (engineToShow)
+    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow)
 {
 }
 
@@ -22,14 +20,14 @@ void OctaveFilterVisualiserPanel::paint (juce::Graphics& g)
     for (size_t band = 0; band < weights.size(); ++band)
     {
         auto column = area.withX (area.getX() + (float) band * bandWidth).withWidth (bandWidth);
-        g.setColour (engine.getColour().withAlpha (0.6f));
+        g.setColour (primary.withAlpha (0.6f));
         g.drawText (OctaveFilterTransformer::bandNames[band].name,
                     column.removeFromBottom (labelHeight),
                     juce::Justification::centred);
         paintBar (g, column.withTrimmedTop (labelHeight).reduced (2.0f), weights[band]);
     }
 
-    g.setColour (engine.getColour().withAlpha (0.5f));
+    g.setColour (primary.withAlpha (0.5f));
     g.drawText ("OCTAVE FILTER", area.removeFromTop (labelHeight), juce::Justification::centredLeft);
 }
 
@@ -38,9 +36,9 @@ void OctaveFilterVisualiserPanel::paintBar (juce::Graphics& g, juce::Rectangle<f
     constexpr float cornerSize = 3.0f;
     const auto bar = slot.withTop (slot.getBottom() - level * slot.getHeight());
     g.setGradientFill (juce::ColourGradient::vertical (
-        engine.getTertiaryColour(), bar.getY(), engine.getSecondaryColour(), bar.getBottom()));
+        tertiary, bar.getY(), secondary, bar.getBottom()));
     g.fillRoundedRectangle (bar, cornerSize);
-    g.setColour (engine.getColour().withAlpha (0.3f));
+    g.setColour (primary.withAlpha (0.3f));
     g.drawRoundedRectangle (slot, cornerSize, 0.5f);
 }
 

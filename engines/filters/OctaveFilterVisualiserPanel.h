@@ -2,13 +2,13 @@
 #pragma once
 
 #include "engines/filters/OctaveFilterTransformer.h"
-#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/panels/EngineVisualiser.h"
 
 namespace halcyne
 {
 
 /** The octave filter's bands as bars, as high as they are loud. */
-class OctaveFilterVisualiserPanel final : public TransformerVisualiserPanel
+class OctaveFilterVisualiserPanel final : public EngineVisualiser
 {
 public:
     OctaveFilterVisualiserPanel (DesignSystem&, const OctaveFilterTransformer&);
@@ -16,10 +16,11 @@ public:
     void paint (juce::Graphics&) override;
 
 private:
+    bool advanceFrame() override { return shown.update (engine.getWeights()); }
     void paintBar (juce::Graphics&, juce::Rectangle<float> slot, float level) const;
 
-    DesignSystem& theme;
     const OctaveFilterTransformer& engine;
+    ShownValues shown;
 };
 
 } // namespace halcyne

@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/ParametricEQPanel.h"
 
-#include "theme/ControlStyles.h"
-
 namespace halcyne
 {
 
@@ -35,28 +33,14 @@ ParametricEQPanel::ParametricEQPanel (const Context& context)
     : EnginePanel (context, { .title = "PARAMETRIC EQ" })
 {
     for (const auto& control : knobTable)
-    {
-        knobs.push_back (controls.addKnob (control.key, control.label));
-        knobs.back().slider.setTooltip (control.tooltip);
-    }
-
-    for (size_t column = 0; column < numColumns; ++column)
-    {
-        setSliderHzFormat (knobs[column].slider);
-        setSliderValueFormat (knobs[column + numColumns].slider, {}, 2);
-        setSliderValueFormat (knobs[column + 2 * numColumns].slider, "dB", 1);
-    }
+        knobs.push_back (controls.addKnob (control.key, control.label, control.tooltip));
 
     labelRecolouring = true;
 }
 
 void ParametricEQPanel::placeControls()
 {
-    constexpr int columnWidth = 80, rowHeight = 58, gridWidth = 246;
-    const int left = (getWidth() - gridWidth) / 2 + 21;
-
-    for (int i = 0; i < (int) knobs.size(); ++i)
-        knobs[(size_t) i].setBounds (left + i % numColumns * columnWidth, 48 + i / numColumns * rowHeight);
+    placeKnobs (knobs, numColumns);
 }
 
 } // namespace halcyne

@@ -15,7 +15,7 @@ public:
 private:
     void placeControls() override;
 
-    std::vector<PanelControls::Knob> knobs; // row by row
+    std::vector<Knob> knobs; // row by row
 };
 
 } // namespace halcyne

@@ -25,60 +25,40 @@ juce::String formatFrequency (float frequency)
 }
 } // namespace
 
-ParametricEQVisualiser::ParametricEQVisualiser (DesignSystem& theme, ParametricEQTransformer& engineToShow)
-    : FilterVisualiser (theme, engineToShow, engineToShow.scope, { 30.0f, -30.0f }), engine (engineToShow)
+ParametricEQVisualiser::ParametricEQVisualiser (DesignSystem& themeToUse, ParametricEQTransformer& engineToShow)
+    : FilterVisualiser (themeToUse, engineToShow, engineToShow.scope, { 30.0f, -30.0f }), engine (engineToShow)
 {
 }
 
 void ParametricEQVisualiser::paintBehindSpectrum (juce::Graphics& g)
 {
-    const auto area = getPlotArea();
-    g.setFont (theme.getRegularFont12());
-
-    for (int decibels : { -24, -12, -6, 0, 6, 12, 24 })
-    {
-        const bool isCentre = decibels == 0;
-        const auto line = area.withY (std::floor (yOfDecibels ((float) decibels))).withHeight (1.0f);
-        g.setColour (juce::Colours::white.withAlpha (isCentre ? 0.2f : 0.07f));
-        g.fillRect (line);
-        g.setColour (juce::Colours::white.withAlpha (isCentre ? 1.0f : 0.35f));
-        g.drawText (isCentre ? "0dB" : juce::String (decibels),
-                    line.withHeight (12.0f).translated (2.0f, -13.0f),
-                    juce::Justification::centredLeft);
-    }
+    const auto white = juce::Colours::white;
+    const auto font = theme.getRegularFont12();
+    paintDecibelGrid (g, getPlotArea(), gains, { -24, -12, -6, 6, 12, 24 }, { white.withAlpha (0.07f), white.withAlpha (0.35f), font });
+    paintDecibelGrid (g, getPlotArea(), gains, { 0 }, { white.withAlpha (0.2f), white, font }, "dB");
 }
 
 //==============================================================================
 void ParametricEQVisualiser::paintResponse (juce::Graphics& g)
 {
     const auto settings = engine.getSettings();
-    const auto curve = makeCurve (settings);
+    const auto curve = makeResponse (settings);
     paintArea (g, curve);
 
     for (size_t band = 0; band < settings.size(); ++band)
         paintBand (g, band, settings, curve);
 }
 
-juce::Path ParametricEQVisualiser::makeCurve (const ThreeBandEqualiser::Settings& settings) const
+juce::Path ParametricEQVisualiser::makeResponse (const ThreeBandEqualiser::Settings& settings) const
 {
-    constexpr int numSteps = 512;
     const auto area = getPlotArea();
-    juce::Path curve;
 
-    for (int i = 0; i <= numSteps; ++i)
-    {
-        const float proportion = (float) i / (float) numSteps;
-        const double gain = ThreeBandEqualiser::gainAt (FrequencyAxis::at (proportion), settings, scope.sampleRate);
-        const juce::Point<float> point (area.getX() + proportion * area.getWidth(),
-                                        juce::jlimit (area.getY(), area.getBottom(), yOfGain ((float) gain)));
-
-        if (i == 0)
-            curve.startNewSubPath (point);
-        else
-            curve.lineTo (point);
-    }
-
-    return curve;
+    return makeCurve (area,
+                      [&] (float place)
+                      {
+                          const double gain = ThreeBandEqualiser::gainAt (FrequencyAxis::at (place), settings, scope.sampleRate);
+                          return juce::jlimit (area.getY(), area.getBottom(), yOfGain ((float) gain));
+                      });
 }
 
 /** Between the curve and the line of no change. */
@@ -86,18 +66,12 @@ void ParametricEQVisualiser::paintArea (juce::Graphics& g, const juce::Path& cur
 {
     constexpr float alpha = 0.3f;
     const auto area = getPlotArea();
-    const float centre = yOfDecibels (0.0f);
-
-    auto filled = curve;
-    filled.lineTo (area.getRight(), centre);
-    filled.lineTo (area.getX(), centre);
-    filled.closeSubPath();
 
     auto gradient = juce::ColourGradient::horizontal (
         bandStyles[0].colour.withAlpha (alpha), area.getX(), bandStyles[2].colour.withAlpha (alpha), area.getRight());
     gradient.addColour (0.5, bandStyles[1].colour.withAlpha (alpha));
     g.setGradientFill (gradient);
-    g.fillPath (filled);
+    g.fillPath (closeCurve (curve, area, yOfGain (1.0f)));
 }
 
 /** The curve half-way to the neighbouring bands, and a marker at the band's frequency. */

@@ -17,7 +17,7 @@ private:
     void paintBehindSpectrum (juce::Graphics&) override;
     void paintResponse (juce::Graphics&) override;
 
-    juce::Path makeCurve (const ThreeBandEqualiser::Settings&) const;
+    juce::Path makeResponse (const ThreeBandEqualiser::Settings&) const;
     void paintArea (juce::Graphics&, const juce::Path& curve) const;
     void paintBand (juce::Graphics&, size_t band, const ThreeBandEqualiser::Settings&, const juce::Path& curve) const;
 

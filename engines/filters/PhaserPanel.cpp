@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/PhaserPanel.h"
 
-#include "theme/ControlStyles.h"
-
 namespace halcyne
 {
 
@@ -16,21 +14,15 @@ PhaserPanel::PhaserPanel (const Context& context)
       buttons (controls.addRadioRow ("stages", { "4", "8", "12" }))
 {
     buttons.push_back (&rate.syncButton);
-
-    for (const auto& knob : { depth, feedback, spread, stereo })
-        setSliderValueFormat (knob.slider, "%", 1);
 }
 
 void PhaserPanel::placeControls()
 {
-    rate.setBounds (21, 48);
-    depth.setBounds (101, 48);
-    feedback.setBounds (181, 48);
-
-    const int secondRow = (getWidth() - 166) / 2;
-    spread.setBounds (secondRow + 21, 106);
-    stereo.setBounds (secondRow + 101, 106);
-
+    rate.setBounds (cell (0, 0));
+    depth.setBounds (cell (1, 0));
+    feedback.setBounds (cell (2, 0));
+    spread.setBounds (cell (0.5, 1));
+    stereo.setBounds (cell (1.5, 1));
     placeRow (buttons, { 8, 168, getWidth() - 16, 22 }, 4);
 }
 

@@ -17,7 +17,7 @@ private:
     void placeControls() override;
 
     const SyncedRateKnob rate;
-    const PanelControls::Knob depth, feedback, spread, stereo;
+    const Knob depth, feedback, spread, stereo;
     std::vector<juce::TextButton*> buttons;
 };
 

@@ -2,7 +2,7 @@
 #include "engines/filters/PhaserVisualiser.h"
 
 #include "engines/filters/PhaserTransformer.h"
-#include "theme/DesignSystem.h"
+#include "engines/shared/Grids.h"
 
 namespace halcyne
 {
@@ -11,7 +11,6 @@ namespace
 {
 constexpr float lowest = 40.0f, highest = 12000.0f; // Hz
 constexpr float lowestNotch = 20.0f;
-constexpr float labelHeight = 12.0f;
 
 float xOf (float frequency, juce::Rectangle<float> area)
 {
@@ -27,7 +26,7 @@ juce::Rectangle<float> barAt (float frequency, float width, juce::Rectangle<floa
 } // namespace
 
 PhaserVisualiser::PhaserVisualiser (DesignSystem& themeToUse, const PhaserTransformer& engineToShow)
-    : theme (themeToUse), engine (engineToShow)
+    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow)
 {
 }
 
@@ -37,48 +36,25 @@ float PhaserVisualiser::getFeedback() const
     return 0.01f * std::abs (engine.getParameters()[PhaserTransformer::Parameter::feedback]);
 }
 
-void PhaserVisualiser::advanceFrame()
+bool PhaserVisualiser::advanceFrame()
 {
+    const auto before = trail;
     std::rotate (trail.begin(), trail.end() - 1, trail.end());
 
     for (int i = 0; i < PhaserCore::maxSections; ++i)
         trail.front()[(size_t) i] = engine.getCore().getNotch (i);
+
+    return shownPhase.update ({ engine.getCore().getPhase() }) || trail != before;
 }
 
 void PhaserVisualiser::paint (juce::Graphics& g)
 {
     const auto area = getLocalBounds().toFloat().reduced (4.0f);
-    paintGrid (g, area);
+    const GridStyle grid { primary.withAlpha (0.1f), primary.withAlpha (0.7f), theme.getRegularFont11() };
+    paintFrequencyGrid (g, area, { 50, 100, 500, 1000, 5000, 10000 }, grid, { lowest, highest });
     paintTrails (g, area);
     paintNotches (g, area);
     paintLfo (g, area);
-}
-
-void PhaserVisualiser::paintGrid (juce::Graphics& g, juce::Rectangle<float> area) const
-{
-    struct Line
-    {
-        float frequency;
-        const char* label;
-    };
-
-    g.setFont (theme.getRegularFont11());
-
-    for (const auto& line : { Line { 50.0f, "50" },
-                              Line { 100.0f, "100" },
-                              Line { 500.0f, "500" },
-                              Line { 1000.0f, "1k" },
-                              Line { 5000.0f, "5k" },
-                              Line { 10000.0f, "10k" } })
-    {
-        const float x = xOf (line.frequency, area);
-        g.setColour (engine.getColour().withAlpha (0.1f));
-        g.drawVerticalLine ((int) x, area.getY(), area.getBottom() - labelHeight + 2.0f);
-        g.setColour (engine.getColour().withAlpha (0.7f));
-        g.drawText (line.label,
-                    juce::Rectangle (32.0f, labelHeight).withCentre ({ x, area.getBottom() - 0.5f * labelHeight }),
-                    juce::Justification::centred);
-    }
 }
 
 void PhaserVisualiser::paintTrails (juce::Graphics& g, juce::Rectangle<float> area) const
@@ -88,7 +64,7 @@ void PhaserVisualiser::paintTrails (juce::Graphics& g, juce::Rectangle<float> ar
     for (size_t age = trail.size() - 1; age > 0; --age)
     {
         const float share = (float) age / (float) trail.size();
-        g.setColour (engine.getSecondaryColour().withAlpha (0.6f * (1.0f - share * share)));
+        g.setColour (secondary.withAlpha (0.6f * (1.0f - share * share)));
 
         for (const float frequency : trail[age])
             if (frequency >= lowestNotch)
@@ -99,9 +75,9 @@ void PhaserVisualiser::paintTrails (juce::Graphics& g, juce::Rectangle<float> ar
 void PhaserVisualiser::paintNotches (juce::Graphics& g, juce::Rectangle<float> area) const
 {
     const float feedback = getFeedback();
-    const auto glow = juce::ColourGradient::vertical (engine.getSecondaryColour().withAlpha (0.5f + 0.3f * feedback),
+    const auto glow = juce::ColourGradient::vertical (secondary.withAlpha (0.5f + 0.3f * feedback),
                                                       area.getY(),
-                                                      engine.getTertiaryColour().withAlpha (0.1f),
+                                                      tertiary.withAlpha (0.1f),
                                                       area.getBottom());
 
     for (const float frequency : trail.front())
@@ -112,7 +88,7 @@ void PhaserVisualiser::paintNotches (juce::Graphics& g, juce::Rectangle<float> a
         const auto bar = barAt (frequency, 3.0f + 4.0f * feedback, area);
         g.setGradientFill (glow);
         g.fillRoundedRectangle (bar, 1.5f);
-        g.setColour (engine.getColour().withAlpha (0.6f + 0.3f * feedback));
+        g.setColour (primary.withAlpha (0.6f + 0.3f * feedback));
         g.drawVerticalLine ((int) bar.getCentreX(), bar.getY(), bar.getBottom());
     }
 }
@@ -124,7 +100,7 @@ void PhaserVisualiser::paintLfo (juce::Graphics& g, juce::Rectangle<float> area)
     const float phase = juce::MathConstants<float>::twoPi * engine.getCore().getPhase();
     const float swing = 0.3f * area.getHeight() * depth * std::sin (phase);
 
-    g.setColour (engine.getColour().withAlpha (0.8f));
+    g.setColour (primary.withAlpha (0.8f));
     g.fillEllipse (juce::Rectangle (6.0f, 6.0f).withCentre ({ area.getX() + 20.0f, area.getCentreY() - swing }));
     g.setColour (juce::Colours::white.withAlpha (0.06f));
     g.drawHorizontalLine ((int) area.getCentreY(), area.getX(), area.getRight());

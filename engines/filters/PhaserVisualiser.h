@@ -2,16 +2,15 @@
 #pragma once
 
 #include "engines/filters/PhaserCore.h"
-#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/panels/EngineVisualiser.h"
 
 namespace halcyne
 {
 
-class DesignSystem;
 class PhaserTransformer;
 
 /** The phaser's notches on their way along the frequencies, with the trails that they leave. */
-class PhaserVisualiser final : public TransformerVisualiserPanel
+class PhaserVisualiser final : public EngineVisualiser
 {
 public:
     PhaserVisualiser (DesignSystem&, const PhaserTransformer&);
@@ -21,17 +20,16 @@ public:
 private:
     using Notches = std::array<float, PhaserCore::maxSections>; // Hz; 0 where there is none
 
-    void advanceFrame() override;
+    bool advanceFrame() override;
     float getFeedback() const;
 
-    void paintGrid (juce::Graphics&, juce::Rectangle<float> area) const;
     void paintTrails (juce::Graphics&, juce::Rectangle<float> area) const;
     void paintNotches (juce::Graphics&, juce::Rectangle<float> area) const;
     void paintLfo (juce::Graphics&, juce::Rectangle<float> area) const;
 
-    DesignSystem& theme;
     const PhaserTransformer& engine;
     std::array<Notches, 10> trail {}; // the newest first
+    ShownValues shownPhase;
 };
 
 } // namespace halcyne

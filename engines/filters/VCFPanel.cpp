@@ -2,7 +2,6 @@
 #include "engines/filters/VCFPanel.h"
 
 #include "dsp/VoltageControlledFilter.h"
-#include "theme/ControlStyles.h"
 
 namespace halcyne
 {
@@ -14,8 +13,6 @@ VCFPanel::VCFPanel (const Context& context)
       modes (controls.addRadioRow ("mode", { "LP", "HP", "BP", "NOTCH", "COMB" })),
       slopes (controls.addRadioRow ("slope", { "6dB", "12dB", "24dB" }))
 {
-    setSliderHzFormat (frequency.slider);
-    setSliderValueFormat (resonance.slider, "%", 1);
     labelRecolouring = true;
 
     controls.watch ("mode",
@@ -30,9 +27,8 @@ VCFPanel::VCFPanel (const Context& context)
 
 void VCFPanel::placeControls()
 {
-    const int knobs = (getWidth() - 166) / 2;
-    frequency.setBounds (knobs + 21, 106);
-    resonance.setBounds (knobs + 101, 106);
+    frequency.setBounds (cell (1, 1));
+    resonance.setBounds (cell (2, 1));
     placeRow (modes, { 10, 52, getWidth() - 20, 22 }, 4);
     placeRow (slopes, { 10, 168, getWidth() - 20, 22 }, 4);
 }

@@ -15,7 +15,7 @@ public:
 private:
     void placeControls() override;
 
-    const PanelControls::Knob frequency, resonance;
+    const Knob frequency, resonance;
     const std::vector<juce::TextButton*> modes, slopes;
 };
 

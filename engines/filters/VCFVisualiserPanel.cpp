@@ -9,8 +9,8 @@ namespace halcyne
 using Mode = VoltageControlledFilter::Mode;
 using Slope = VoltageControlledFilter::Slope;
 
-VCFVisualiserPanel::VCFVisualiserPanel (DesignSystem& theme, VCFTransformer& engineToShow)
-    : FilterVisualiser (theme, engineToShow, engineToShow.scope, { 48.0f, -48.0f }), engine (engineToShow)
+VCFVisualiserPanel::VCFVisualiserPanel (DesignSystem& themeToUse, VCFTransformer& engineToShow)
+    : FilterVisualiser (themeToUse, engineToShow, engineToShow.scope, { 48.0f, -48.0f }), engine (engineToShow)
 {
 }
 

@@ -15,8 +15,8 @@ class LiveSpectrum
 public:
     LiveSpectrum();
 
-    /** Moves on by one frame. */
-    void update (const SignalRing&) noexcept;
+    /** Moves on by one frame. False when there is nothing to be seen, as in the frame before. */
+    bool update (const SignalRing&) noexcept;
 
     /** Draws 20 Hz to 20 kHz across the area, +12 dB at its top and -60 dB at its bottom. */
     void paint (juce::Graphics&, juce::Rectangle<float> area, double sampleRate) const;
@@ -30,6 +30,7 @@ private:
     juce::dsp::WindowingFunction<float> window { (size_t) size, juce::dsp::WindowingFunction<float>::hann, false };
     std::array<float, 2 * size> work {};
     std::array<float, numBins> levels; // dB
+    bool showsAnything = false;
 };
 
 } // namespace halcyne

@@ -1,8 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/shared/SyncedRateKnob.h"
 
-#include "theme/ControlStyles.h"
-
 namespace halcyne
 {
 
@@ -11,21 +9,13 @@ SyncedRateKnob::SyncedRateKnob (PanelControls& controls, const juce::String& rat
       knob (controls.addKnob ("rate", "RATE", rateTooltip)),
       division (controls.addDivisionBox ("beatdiv"))
 {
-    setSliderHzFormat (knob.slider);
-
-    controls.watch ("sync",
-                    [rate = knob, &box = division] (float value)
-                    {
-                        const bool isOn = value > 0.5f;
-                        rate.setVisible (! isOn);
-                        box.setVisible (isOn);
-                    });
+    controls.showInTurn ("sync", knob, division);
 }
 
-void SyncedRateKnob::setBounds (int x, int y) const
+void SyncedRateKnob::setBounds (juce::Point<int> place) const
 {
-    knob.setBounds (x, y);
-    division.setBounds (x, y + 6, 62, 22);
+    knob.setBounds (place);
+    division.setBounds (place.x, place.y + 6, 62, 22);
 }
 
 } // namespace halcyne

@@ -14,7 +14,7 @@ public:
     SyncedRateKnob (PanelControls&, const juce::String& rateTooltip, const juce::String& syncTooltip);
 
     /** Places the knob, or the box instead of it. */
-    void setBounds (int x, int y) const;
+    void setBounds (juce::Point<int>) const;
 
     /** The panel places this one with its other buttons. */
     juce::TextButton& syncButton;

@@ -5,11 +5,16 @@ namespace halcyne
 {
 
 EnginePanel::EnginePanel (const Context& context, Card cardToUse)
-    : theme (context.theme),
-      controls (*this, context.theme, context.tree, context.bindings, context.engine),
-      card (std::move (cardToUse))
+    : EnginePanel (context, std::move (cardToUse), PanelControls::Colours::of (context.engine))
 {
-    card.accent = context.engine.getColour();
+}
+
+EnginePanel::EnginePanel (const Context& context, Card cardToUse, const PanelControls::Colours& colours)
+    : theme (context.theme), controls (*this, context.theme, context.tree, context.bindings, colours), card (std::move (cardToUse))
+{
+    if (card.accent.isTransparent())
+        card.accent = colours.accent;
+
     loadBackdrop (context.engine);
 }
 
@@ -22,6 +27,18 @@ void EnginePanel::resized()
 {
     renderBackdrop();
     placeControls();
+}
+
+juce::Point<int> EnginePanel::cell (double column, int row) noexcept
+{
+    constexpr int left = 21, top = 48, columnWidth = 80, rowHeight = 58;
+    return { left + juce::roundToInt (column * columnWidth), top + row * rowHeight };
+}
+
+void EnginePanel::placeKnobs (const std::vector<Knob>& knobs, int numColumns, int firstRow)
+{
+    for (int i = 0; i < (int) knobs.size(); ++i)
+        knobs[(size_t) i].setBounds (cell (i % numColumns, firstRow + i / numColumns));
 }
 
 void EnginePanel::placeRow (const std::vector<juce::TextButton*>& buttons, juce::Rectangle<int> row, int gap)

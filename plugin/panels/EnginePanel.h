@@ -27,10 +27,21 @@ public:
     void resized() final;
 
 protected:
-    /** The card's accent is the engine's colour. */
+    using Knob = PanelControls::Knob;
+
+    /** In the engine's colours. The card takes the accent too, unless it names one. */
     EnginePanel (const Context&, Card);
 
+    /** In colours of the panel's own. */
+    EnginePanel (const Context&, Card, const PanelControls::Colours&);
+
     virtual void placeControls() = 0;
+
+    /** Where a knob stands in the grid of 80 by 58 pixels; half a column centres a shorter row. */
+    static juce::Point<int> cell (double column, int row) noexcept;
+
+    /** Fills the grid row by row, from the left of this row on. */
+    static void placeKnobs (const std::vector<Knob>&, int numColumns, int firstRow = 0);
 
     /** Shares a row evenly among its buttons. */
     static void placeRow (const std::vector<juce::TextButton*>&, juce::Rectangle<int> row, int gap = 0);

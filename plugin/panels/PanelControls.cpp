@@ -11,8 +11,6 @@ namespace halcyne
 
 namespace
 {
-constexpr int keyStyle = 8;
-
 /** Writes a value as the user's own change, which the host records. */
 void setByUser (juce::Slider& slider, double value)
 {
@@ -31,11 +29,15 @@ void setItemIndexByUser (juce::Slider& slider, int index)
     setByUser (slider, slider.getMinimum() + index);
 }
 
-void styleKey (juce::TextButton& button, DesignSystem& theme, juce::Colour accent)
+/** Finer than what a bare binding shows, since a panel's knobs are set by ear and read afterwards. */
+void setFormatOfUnit (juce::Slider& slider, const juce::String& unit)
 {
-    theme.setButtonStyle (button, keyStyle);
-    setButtonAccent (button, accent);
-    button.setClickingTogglesState (true);
+    if (unit == "Hz")
+        setSliderHzFormat (slider);
+    else if (unit == "%" || unit == "dB")
+        setSliderValueFormat (slider, unit, 1);
+    else if (unit.isEmpty() && slider.getInterval() < 1.0)
+        setSliderValueFormat (slider, {}, 2);
 }
 } // namespace
 
@@ -53,6 +55,35 @@ void PanelControls::Knob::setVisible (bool shouldBeVisible) const
     label.setVisible (shouldBeVisible);
 }
 
+void PanelControls::Knob::setUsable (bool isUsable, float dimmedAlpha) const
+{
+    PanelControls::setUsable (slider, isUsable, dimmedAlpha);
+    label.setAlpha (slider.getAlpha());
+}
+
+PanelControls::Knob PanelControls::Knob::withFormat (const juce::String& unit, int decimals) const
+{
+    setSliderValueFormat (slider, unit, decimals);
+    return *this;
+}
+
+PanelControls::Knob PanelControls::Knob::withColours (const Colours& own) const
+{
+    setKnobColours (slider, own.accent, own.arcStart, own.arcEnd);
+    return *this;
+}
+
+PanelControls::Colours PanelControls::Colours::of (const AudioTransformer& engine)
+{
+    return { engine.getColour(), engine.getSecondaryColour(), engine.getTertiaryColour() };
+}
+
+void PanelControls::setUsable (juce::Component& control, bool isUsable, float dimmedAlpha)
+{
+    control.setEnabled (isUsable);
+    control.setAlpha (isUsable ? 1.0f : dimmedAlpha);
+}
+
 //==============================================================================
 PanelControls::PanelControls (juce::Component& p,
                               DesignSystem& t,
@@ -60,15 +91,6 @@ PanelControls::PanelControls (juce::Component& p,
                               const ParameterBindings& b,
                               const Colours& c)
     : panel (p), theme (t), tree (s), bindings (b), colours (c)
-{
-}
-
-PanelControls::PanelControls (juce::Component& p,
-                              DesignSystem& t,
-                              juce::AudioProcessorValueTreeState& s,
-                              const ParameterBindings& b,
-                              const AudioTransformer& engine)
-    : PanelControls (p, t, s, b, { engine.getColour(), engine.getSecondaryColour(), engine.getTertiaryColour() })
 {
 }
 
@@ -91,10 +113,18 @@ PanelControls::Knob PanelControls::addKnob (std::unique_ptr<HCSlider> newSlider,
     theme.styleRotaryKnob (slider, colours.accent, colours.arcStart, colours.arcEnd, tooltip);
     sliderBindings.push_back (attachSliderToPool (tree, slider, bindings, key));
 
+    if (const auto* binding = findParameterBinding (bindings, key); binding != nullptr && ! binding->descriptor.isChoice)
+        setFormatOfUnit (slider, binding->descriptor.unit);
+
+    return { slider, addLabel (labelText) };
+}
+
+juce::Label& PanelControls::addLabel (const juce::String& text)
+{
     auto& label = add (std::make_unique<juce::Label>());
     theme.styleLabel (label);
-    label.setText (labelText, juce::dontSendNotification);
-    return { slider, label };
+    label.setText (text, juce::dontSendNotification);
+    return label;
 }
 
 PanelControls::Knob PanelControls::addKnob (const juce::String& key, const juce::String& label, const juce::String& tooltip)
@@ -132,10 +162,25 @@ void PanelControls::showInTurn (const juce::String& switchKey, const Knob& while
 }
 
 //==============================================================================
-juce::TextButton& PanelControls::addToggle (const juce::String& key, const juce::String& text, const juce::String& tooltip)
+juce::TextButton& PanelControls::addStyledKey (const juce::String& text, const juce::String& tooltip)
 {
     auto& button = add (std::make_unique<juce::TextButton> (text, tooltip));
-    styleKey (button, theme, colours.accent);
+    theme.setButtonStyle (button, ButtonStyle::raised);
+    setButtonAccent (button, colours.accent);
+    return button;
+}
+
+juce::TextButton& PanelControls::addKey (const juce::String& text, const juce::String& tooltip, std::function<void()> onClick)
+{
+    auto& button = addStyledKey (text, tooltip);
+    button.onClick = std::move (onClick);
+    return button;
+}
+
+juce::TextButton& PanelControls::addToggle (const juce::String& key, const juce::String& text, const juce::String& tooltip)
+{
+    auto& button = addStyledKey (text, tooltip);
+    button.setClickingTogglesState (true);
 
     auto& slider = addHiddenSlider (key,
                                     [&button] (const HCSlider& hidden)
@@ -152,8 +197,8 @@ std::vector<juce::TextButton*> PanelControls::addRadioRow (const juce::String& k
 
     for (const auto& text : texts)
     {
-        auto& button = add (std::make_unique<juce::TextButton> (text, juce::String()));
-        styleKey (button, theme, colours.accent);
+        auto& button = addStyledKey (text, {});
+        button.setClickingTogglesState (true);
         button.setRadioGroupId (radioGroup);
         row.push_back (&button);
     }
@@ -172,6 +217,33 @@ std::vector<juce::TextButton*> PanelControls::addRadioRow (const juce::String& k
             if (button->getToggleState())
                 setItemIndexByUser (slider, i);
         };
+
+    return row;
+}
+
+std::vector<juce::TextButton*> PanelControls::addRadioRowWithOff (const juce::String& key, const juce::StringArray& texts, int offItem)
+{
+    const auto itemOf = [offItem] (size_t button) { return (int) button < offItem ? (int) button : (int) button + 1; };
+    std::vector<juce::TextButton*> row;
+
+    for (const auto& text : texts)
+        row.push_back (&addStyledKey (text, {}));
+
+    auto& slider = addHiddenSlider (key,
+                                    [row, itemOf] (const HCSlider& hidden)
+                                    {
+                                        const int item = getItemIndex (hidden, (int) row.size() + 1);
+
+                                        for (size_t i = 0; i < row.size(); ++i)
+                                            row[i]->setToggleState (itemOf (i) == item, juce::dontSendNotification);
+                                    });
+
+    for (size_t i = 0; i < row.size(); ++i)
+    {
+        row[i]->setClickingTogglesState (true);
+        row[i]->onClick = [button = row[i], &slider, item = itemOf (i), offItem]
+        { setItemIndexByUser (slider, button->getToggleState() ? item : offItem); };
+    }
 
     return row;
 }

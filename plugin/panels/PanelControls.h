@@ -27,6 +27,9 @@ public:
     struct Colours
     {
         juce::Colour accent, arcStart, arcEnd;
+
+        /** The three colours of the engine. */
+        static Colours of (const AudioTransformer&);
     };
 
     PanelControls (juce::Component& panel,
@@ -35,13 +38,6 @@ public:
                    const ParameterBindings&,
                    const Colours&);
 
-    /** In the three colours of the engine. */
-    PanelControls (juce::Component& panel,
-                   DesignSystem&,
-                   juce::AudioProcessorValueTreeState&,
-                   const ParameterBindings&,
-                   const AudioTransformer&);
-
     struct Knob
     {
         HCSlider& slider;
@@ -49,11 +45,22 @@ public:
 
         /** Puts the label, 74 by 12 pixels, right under the knob's square. */
         void setBounds (int x, int y, int size = 44) const;
+        void setBounds (juce::Point<int> place, int size = 44) const { setBounds (place.x, place.y, size); }
         void setVisible (bool) const;
+
+        /** A knob that has no effect for the moment takes no input and is dimmed, with its label. */
+        void setUsable (bool, float dimmedAlpha = 0.3f) const;
+
+        // For what differs from the usual: controls.addKnob ("mix", "MIX").withFormat ("%", 0)
+        Knob withFormat (const juce::String& unit, int decimals) const;
+        Knob withColours (const Colours&) const;
     };
 
-    /** Without a tooltip of its own the knob shows the parameter's description. Set the value format on the slider
-        afterwards. */
+    /** The same for a key, a box or anything else. */
+    static void setUsable (juce::Component&, bool, float dimmedAlpha = 0.3f);
+
+    /** Without a tooltip of its own the knob shows the parameter's description. The parameter's unit says how the value
+        reads: "Hz" as formatHz() has it, "%", "dB", "ms" and "st" with one decimal, degrees with none, others with two. */
     Knob addKnob (const juce::String& key, const juce::String& label, const juce::String& tooltip = {});
 
     /** The same with a slider of another class. */
@@ -63,11 +70,20 @@ public:
         return addKnob (std::make_unique<SliderClass>(), key, label, tooltip);
     }
 
+    /** A caption in the look of a knob's label, for a box or a group. */
+    juce::Label& addLabel (const juce::String& text);
+
+    /** A key that does something and stays dark afterwards, such as LOAD. */
+    juce::TextButton& addKey (const juce::String& text, const juce::String& tooltip, std::function<void()> onClick);
+
     /** A button that is on while the parameter is above 0.5. */
     juce::TextButton& addToggle (const juce::String& key, const juce::String& text, const juce::String& tooltip = {});
 
     /** One button for each value of a choice, from its lowest one on. */
     std::vector<juce::TextButton*> addRadioRow (const juce::String& key, const juce::StringArray& texts);
+
+    /** The same for a choice of which one item, "off", has no button: a click on the lit button chooses that one. */
+    std::vector<juce::TextButton*> addRadioRowWithOff (const juce::String& key, const juce::StringArray& texts, int offItem);
 
     /** A box with one item for each value of a choice, from its lowest one on; the item ids start at 1. */
     juce::ComboBox& addComboBox (const juce::String& key, const juce::StringArray& items);
@@ -91,6 +107,7 @@ private:
                   const juce::String& label,
                   const juce::String& tooltip);
 
+    juce::TextButton& addStyledKey (const juce::String& text, const juce::String& tooltip);
     juce::ComboBox& addBoundBox (const juce::String& key, std::function<void (juce::ComboBox&)> fill);
 
     /** A slider that is never seen: it carries a parameter's value to and from controls of other kinds. */

@@ -16,8 +16,19 @@ void TransformerVisualiserPanel::stopUpdates()
 
 void TransformerVisualiserPanel::timerCallback()
 {
-    advanceFrame();
-    repaint();
+    if (isVisible() || getParentComponent() == nullptr)
+        showNextFrame();
+}
+
+bool TransformerVisualiserPanel::showNextFrame()
+{
+    const bool hasMoved = advanceFrame();
+    const bool isNew = settingsHaveChanged() || hasMoved;
+
+    if (isNew)
+        repaint();
+
+    return isNew;
 }
 
 void TransformerVisualiserPanel::mouseDoubleClick (const juce::MouseEvent&)

@@ -8,7 +8,8 @@ namespace halcyne
 
 /** The live picture of an engine or a source.
 
-    It repaints on its own timer until stopUpdates() is called, which its owner does before the engine goes.
+    It looks for news on its own timer, and is painted only when there are some, until stopUpdates() is called,
+    which its owner does before the engine goes.
 */
 class TransformerVisualiserPanel : public juce::Component,
                                    private juce::Timer
@@ -22,12 +23,18 @@ public:
 
     virtual void stopUpdates();
 
+    /** What the timer does; true when the picture is painted again. */
+    bool showNextFrame();
+
     void mouseDoubleClick (const juce::MouseEvent&) override;
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
 protected:
-    /** Called before each repaint, for what has to move on by one frame. */
-    virtual void advanceFrame() {}
+    /** Moves on by one frame. False when the picture would be the same as before: then it is not painted. */
+    virtual bool advanceFrame() { return true; }
+
+    /** True when the user or the host has changed something that the picture shows, since this was last asked. */
+    virtual bool settingsHaveChanged() { return false; }
 
 private:
     void timerCallback() override;

@@ -45,7 +45,7 @@ EditorHeader::EditorHeader (DesignSystem& themeToUse, Edition editionToUse) : th
 
 void EditorHeader::addKey (juce::Button& key, juce::Colour accent, juce::Colour text, const juce::String& tooltip)
 {
-    theme.setButtonStyle (key, 0);
+    theme.setButtonStyle (key, ButtonStyle::flat);
     setDarkKeyStyle (key, accent, text);
     key.setTooltip (tooltip);
     addAndMakeVisible (key);

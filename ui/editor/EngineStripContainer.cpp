@@ -19,7 +19,7 @@ const juce::Colour darkKeyText { 0xffd0d6de };
 EngineStripContainer::EngineStripContainer (DesignSystem& t, std::unique_ptr<juce::Component> panel)
     : theme (t), sourcePanel (std::move (panel))
 {
-    theme.setButtonStyle (addEngineButton, 7);
+    theme.setButtonStyle (addEngineButton, ButtonStyle::tinted);
     setDarkKeyStyle (addEngineButton, theme.getPaletteColour (DesignSystem::themeAccent), darkKeyText);
     addEngineButton.setTooltip ("Add an audio transformer engine");
     addAndMakeVisible (addEngineButton);

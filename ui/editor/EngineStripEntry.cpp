@@ -125,7 +125,7 @@ void EngineStripEntry::setUpCombo (juce::ComboBox& box)
 
 void EngineStripEntry::setUpKey (juce::TextButton& key, juce::Colour accent)
 {
-    theme.setButtonStyle (key, 7);
+    theme.setButtonStyle (key, ButtonStyle::tinted);
     setDarkKeyStyle (key, accent, darkKeyText);
     addAndMakeVisible (key);
 }

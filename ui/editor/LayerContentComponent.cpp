@@ -35,7 +35,7 @@ int engineAfterMove (int engine, int from, int to) noexcept
 LayerContentComponent::LayerContentComponent (TransformerProcessor& p, DesignSystem& t, const PresetLibrary* subPresets)
     : processor (p), theme (t), library (subPresets), pickerMenu (t)
 {
-    theme.setButtonStyle (addLayerButton, 7);
+    theme.setButtonStyle (addLayerButton, ButtonStyle::tinted);
     setDarkKeyStyle (addLayerButton, theme.getPaletteColour (DesignSystem::themeAccent), juce::Colour (0xffd0d6de));
     addLayerButton.onClick = [this] { addLayer(); };
     addChildComponent (addLayerButton);

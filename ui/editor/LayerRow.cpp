@@ -39,7 +39,7 @@ LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<En
     muteButton.onClick = [this] { processor.setLayerMuted (layer, muteButton.getToggleState()); };
 
     const auto removeColour = theme.getPaletteColour (DesignSystem::keyAccent);
-    theme.setButtonStyle (removeButton, 0);
+    theme.setButtonStyle (removeButton, ButtonStyle::flat);
     setDarkKeyStyle (removeButton, removeColour, removeColour);
     removeButton.setTooltip ("Remove layer");
     removeButton.onClick = [this] { juce::NullCheckedInvocation::invoke (onRemove); };
@@ -67,7 +67,7 @@ void LayerRow::setUpKnob (HCSlider& knob, const juce::String& parameterId, const
 
 void LayerRow::setUpFlag (juce::TextButton& button, bool isOn, juce::Colour colour, const char* tooltip)
 {
-    theme.setButtonStyle (button, 0);
+    theme.setButtonStyle (button, ButtonStyle::flat);
     setDarkKeyStyle (button, colour, colour.withAlpha (0.75f));
     button.setClickingTogglesState (true);
     button.setToggleState (isOn, juce::dontSendNotification);

@@ -13,7 +13,7 @@ ModStripComponent::ModStripComponent (DesignSystem& t, ModulationEngine& engine,
     addAndMakeVisible (macros);
     addAndMakeVisible (envelopeFollowers);
 
-    theme.setButtonStyle (collapseButton, 0);
+    theme.setButtonStyle (collapseButton, ButtonStyle::flat);
     setDarkKeyStyle (
         collapseButton, theme.getPaletteColour (DesignSystem::outline), theme.getPaletteColour (DesignSystem::panelText));
     collapseButton.onClick = [this] { setCollapsed (! collapsed); };

@@ -9,7 +9,7 @@ namespace halcyne
 ModulatorBlockComponent::ModulatorBlockComponent (const Context& c, const juce::String& name, ModulationKind kind)
     : ModStripBlock (c, name, kind), firstModulator ((int) kind * numModulatorsOfAKind)
 {
-    constexpr int radioGroup = 9001, raisedKeyStyle = 8;
+    constexpr int radioGroup = 9001;
 
     for (int i = 0; i < (int) tabs.size(); ++i)
     {
@@ -22,7 +22,7 @@ ModulatorBlockComponent::ModulatorBlockComponent (const Context& c, const juce::
             if (tab.getToggleState()) // the tab that goes off is told too
                 selectModulator (i);
         };
-        context.theme.setButtonStyle (tab, raisedKeyStyle);
+        context.theme.setButtonStyle (tab, ButtonStyle::raised);
         setButtonAccent (tab, colour);
         addAndMakeVisible (tab);
     }

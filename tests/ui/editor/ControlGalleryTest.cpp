@@ -218,14 +218,14 @@ private:
                    54,
                    [&] (auto& button)
                    {
-                       theme.setButtonStyle (button, 8);
+                       theme.setButtonStyle (button, ButtonStyle::raised);
                        setButtonAccent (button, accent);
                    });
         addStates ("24dB", 54, [&] (auto& button) { theme.styleToggleButton (button); });
 
         startRow (34);
-        addStates ("Flat", 54, [&] (auto& button) { theme.setButtonStyle (button, 1); });
-        addStates ("Tint", 54, [&] (auto& button) { theme.setButtonStyle (button, 7); });
+        addStates ("Flat", 54, [&] (auto& button) { theme.setButtonStyle (button, ButtonStyle::flat); });
+        addStates ("Tint", 54, [&] (auto& button) { theme.setButtonStyle (button, ButtonStyle::tinted); });
 
         startRow (34, true);
         addStates ("SAVE",
@@ -357,9 +357,9 @@ TEST (ControlGallery, bearsControlsWithoutRoom)
     juce::TextButton key ("KEY"), flatKey ("KEY");
     juce::ComboBox box;
     theme.styleRotaryKnob (knob, {}, {}, {}, {});
-    theme.setButtonStyle (key, 8);
+    theme.setButtonStyle (key, ButtonStyle::raised);
     key.setToggleState (true, juce::dontSendNotification);
-    theme.setButtonStyle (flatKey, 1);
+    theme.setButtonStyle (flatKey, ButtonStyle::flat);
     theme.styleComboBox (box);
     theme.styleLcdComboBox (box);
 
