@@ -1,0 +1,58 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/Biquad.h"
+#include "dsp/StereoSample.h"
+
+namespace halcyne
+{
+
+/** Presence and air from one knob, for the wet signal of a delay or a reverb: a bell at 3.5 kHz of up to 8 dB and a shelf
+    from 10 kHz on of up to 5 dB. The amount may jump; the filters glide after it. */
+class SparkleEq
+{
+public:
+    /** Leaves it flat. */
+    void prepare (double newSampleRate) noexcept;
+
+    /** Forgets the signal and keeps the amount. */
+    void reset() noexcept;
+
+    /** 0..1. It costs nothing while the amount stays the same. */
+    void setAmount (float newAmount) noexcept;
+
+    forcedinline StereoSample process (StereoSample input) noexcept
+    {
+        if (samplesToGlide > 0)
+            glide();
+
+        return shelf.filter.process (bell.filter.process (input));
+    }
+
+    void process (float& left, float& right) noexcept
+    {
+        const auto output = process (makeStereo (left, right));
+        left = leftOf (output);
+        right = rightOf (output);
+    }
+
+private:
+    struct Band
+    {
+        void approach (double share) noexcept;
+
+        BiquadCoefficients present, target;
+        Biquad<StereoSample> filter;
+    };
+
+    void design() noexcept;
+    void glide() noexcept;
+
+    double sampleRate = 48000.0;
+    double glideShare = 0.01;
+    float amount = 0.0f;
+    int samplesToGlide = 0;
+    Band bell, shelf;
+};
+
+} // namespace halcyne

@@ -1,0 +1,105 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "dsp/pitch/PitchVocoder.h"
+
+#include "dsp/SpectrumMath.h"
+
+#include <cmath>
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr float quietest = 5.0e-11f;
+constexpr int envelopeDetail = 30; // coefficients of the cepstrum: enough for formants, too few for single partials
+constexpr float concertPitch = 440.0f, concertNote = 69.0f;
+} // namespace
+
+PitchVocoder::PitchVocoder (int qualityLimit)
+    : frame (orderAt (qualityLimit)), bins (frame.getNumBins()), envelope ((size_t) frame.getNumBins()), cepstrum ((size_t) frame.getSize())
+{
+}
+
+void PitchVocoder::prepare (double newSampleRate) noexcept
+{
+    sampleRate = newSampleRate;
+    reset();
+}
+
+void PitchVocoder::reset() noexcept
+{
+    frame.reset();
+    bins.reset();
+}
+
+void PitchVocoder::setFftSize (int quality) noexcept
+{
+    frame.setOrder (orderAt (quality));
+    bins.reset();
+}
+
+void PitchVocoder::shift (const Settings& settings) noexcept
+{
+    const bool shapesFormants = std::abs (settings.formant) > 1.0e-6f; // the middle of a knob may be a rounding away from 0
+    bins.analyse (frame.spectrum());
+
+    if (shapesFormants)
+        takeOffEnvelope();
+
+    if (settings.scale != nullptr)
+        moveToScale (settings.ratio, *settings.scale);
+    else
+        bins.moveAll (settings.ratio);
+
+    if (shapesFormants)
+        putOnEnvelope (std::pow (settings.ratio, 1.0f - settings.formant));
+
+    bins.synthesise (frame.spectrum(), settings.ratio);
+}
+
+void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
+{
+    const float concertBin = concertPitch * (float) (frame.getSize() / sampleRate);
+
+    for (int k = 0; k < frame.getNumBins(); ++k)
+    {
+        const auto frequency = (float) bins.found.frequencies[(size_t) k];
+
+        if (bins.found.magnitudes[(size_t) k] < quietest || frequency <= 0.0f)
+            continue;
+
+        const float note = concertNote + 12.0f * std::log2 (frequency * ratio / concertBin);
+        const float target = concertBin * std::exp2 ((snapNoteToScale (note, scale, OnATie::up) - concertNote) / 12.0f);
+        bins.move (k, (float) k * target / frequency, target);
+    }
+}
+
+/** Finds the envelope as the slow part of the spectrum's logarithm (cepstral smoothing), and divides the bins by it. */
+void PitchVocoder::takeOffEnvelope() noexcept
+{
+    const auto work = frame.spectrum(); // free between analysis and synthesis
+    auto& magnitudes = bins.found.magnitudes;
+    auto& transform = frame.getTransform();
+
+    spectrum::logarithms ({ magnitudes.data(), work.size() }, quietest, envelope.data());
+    std::copy_n (envelope.begin(), work.size(), work.begin());
+    transform.inverse (work.data(), cepstrum.data());
+    std::fill (cepstrum.begin() + envelopeDetail + 1, cepstrum.begin() + frame.getSize() - envelopeDetail, 0.0f);
+    transform.forward (cepstrum.data(), work.data());
+    std::ranges::transform (work, envelope.begin(), [] (Bin bin) { return bin.real(); });
+    spectrum::exponentials ({ envelope.data(), work.size() }, envelope.data());
+
+    for (size_t k = 0; k < work.size(); ++k)
+        magnitudes[k] /= std::max (envelope[k], quietest);
+}
+
+void PitchVocoder::putOnEnvelope (float stretch) noexcept
+{
+    const int last = frame.getNumBins() - 1;
+    const float step = 1.0f / stretch;
+
+    for (int k = 0; k <= last; ++k)
+        bins.moved.magnitudes[(size_t) k] *= envelope[(size_t) std::min ((float) k * step + 0.5f, (float) last)];
+}
+
+} // namespace halcyne

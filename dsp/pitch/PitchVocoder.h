@@ -1,0 +1,62 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/SpectralFrame.h"
+#include "dsp/pitch/PitchScale.h"
+#include "dsp/pitch/VocoderSpectrum.h"
+
+namespace halcyne
+{
+
+/** The pitch shifter of the effects: a phase vocoder of one channel in four sizes, which can also pull every partial to
+    a scale and keep the formants where they were.
+
+    The output comes one frame late and three times as loud. Only the constructor allocates.
+*/
+class PitchVocoder
+{
+public:
+    static constexpr int highestQuality = 3;
+
+    /** 512 samples at quality 0, and twice as many with each step. */
+    static constexpr int sizeAt (int quality) noexcept { return 1 << orderAt (quality); }
+
+    struct Settings
+    {
+        float ratio = 1.0f;                // 2 is an octave up
+        const PitchScale* scale = nullptr; // for every partial, with C as its root
+        float formant = 0.0f;              // 1 holds the formants, 0 lets them follow, -1 moves them twice as far
+    };
+
+    /** It starts at the highest quality that it is made for. */
+    explicit PitchVocoder (int qualityLimit = highestQuality);
+
+    void prepare (double newSampleRate) noexcept;
+    void reset() noexcept;
+
+    /** Starts from silence, like reset(). */
+    void setFftSize (int quality) noexcept;
+
+    int getLatency() const noexcept { return frame.getSize(); }
+
+    /** The settings are looked at four times in the length of a frame. */
+    float process (float input, const Settings& settings) noexcept
+    {
+        return frame.processSample (input, [&] { shift (settings); });
+    }
+
+private:
+    static constexpr int orderAt (int quality) noexcept { return 9 + std::clamp (quality, 0, highestQuality); }
+
+    void shift (const Settings&) noexcept;
+    void moveToScale (float ratio, const PitchScale&) noexcept;
+    void takeOffEnvelope() noexcept;
+    void putOnEnvelope (float stretch) noexcept;
+
+    double sampleRate = 44100.0;
+    SpectralFrame frame;
+    VocoderSpectrum bins;
+    std::vector<float> envelope, cepstrum;
+};
+
+} // namespace halcyne
