@@ -1,0 +1,82 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/RealFft.h"
+#include "dsp/SampleCursor.h"
+
+#include <array>
+
+namespace halcyne
+{
+
+/** How a recording is to be played: its length and its pitch, each as a factor. */
+struct Stretch
+{
+    double ratio = 1.0; // output duration over source duration; followed from 1/4 to 4
+    double pitch = 1.0;
+    double rateFactor = 1.0; // the recording's sample rate over the output's
+
+    /** The sound is made this much longer at its own pitch... */
+    double lengthening() const noexcept { return std::clamp (pitch * std::clamp (ratio, 0.25, 4.0), 0.25, 4.0); }
+
+    /** ...and then played this much faster. The work grows with it, hence the limit. */
+    double resamplingStep() const noexcept { return std::min (pitch * rateFactor, 16.0); }
+
+    double sourceFramesPerOutputFrame() const noexcept { return resamplingStep() / lengthening(); }
+};
+
+/** Plays one channel of a recording at a length and a pitch that are independent of each other.
+
+    A phase vocoder with identity phase locking (Laroche and Dolson, "Improved phase vocoder time-scale modification of
+    audio", 1999) that returns to the recording's own phases at every attack, followed by a resampler. It reads ahead in
+    the recording, so it has no latency. It never allocates, and is some 120 kB large.
+*/
+class StftPhaseVocoderStretcher
+{
+public:
+    static constexpr int numFftSizes = 4; // 512, 1024, 2048, 4096
+
+    StftPhaseVocoderStretcher();
+
+    /** Holds from the next reset(). */
+    void setFftSize (int index) noexcept;
+
+    /** The next output begins at this place of the recording, at full level. */
+    void reset (SampleCursor from = {}) noexcept;
+
+    /** The source has at least one frame. */
+    void process (std::span<const float> source, std::span<float> output, const Stretch&, const SampleLoop& = {}) noexcept;
+
+private:
+    static constexpr int lowestOrder = 9, highestOrder = lowestOrder + numFftSizes - 1;
+    static constexpr int maxSize = 1 << highestOrder;
+    static constexpr int maxBins = maxSize / 2 + 1;
+    static constexpr int history = 3; // what the cubic resampler needs of the hop before
+
+    int getHop() const noexcept;
+    void makeFrame (std::span<const float> source, double lengthening, const SampleLoop&) noexcept;
+    void startOutput() noexcept;
+    void readSource (std::span<const float> source, int count, const SampleLoop&) noexcept;
+    void processFrame (int analysisHop) noexcept;
+    bool measure (std::span<const Bin>) noexcept;
+    void lockPhases (std::span<Bin>, int analysisHop) noexcept;
+    int findPeaks (int* peaks) const noexcept;
+    void turnPeaks (std::span<const int> peaks, const Bin* bins, int analysisHop, float* result) const noexcept;
+
+    RealFft fft { highestOrder };
+    int nextOrder = highestOrder;
+
+    SampleCursor cursor;
+    double hopRemainder = 0.0;
+    double readPosition = 0.0; // in overlap
+    float averageFlux = 0.0f;
+    int frameCount = 0; // stops counting when the start is over
+
+    std::array<float, maxSize> analysis {};          // the newest frames of the source
+    std::array<float, history + maxSize> overlap {}; // the sum of the frames made; its first hop is complete
+    std::array<Bin, maxBins> previous {};
+    std::array<float, maxBins> magnitudes {};
+    std::array<float, maxBins> turns {}; // output phase minus source phase
+};
+
+} // namespace halcyne
