@@ -4,7 +4,7 @@
 namespace halcyne
 {
 
-const std::array<CatalogueEntry, numCatalogueEntries> engineCatalogue { { { "Aperture", "aperture" },
+const std::array<PresetIngredient, numPresetIngredients> presetIngredients { { { "Aperture", "aperture" },
                                                                           { "Auto Pan", "autopan" },
                                                                           { "Binaural", "binaural" },
                                                                           { "Bitfold", "bitfold" },
@@ -45,10 +45,10 @@ const std::array<CatalogueEntry, numCatalogueEntries> engineCatalogue { { { "Ape
                                                                           { "Vocoder", "vocoder" },
                                                                           { "Particles", "particles" } } };
 
-int findCatalogueEntry (juce::StringRef id) noexcept
+int findPresetIngredient (juce::StringRef id) noexcept
 {
-    for (int i = 0; i < numCatalogueEntries; ++i)
-        if (id == juce::StringRef (engineCatalogue[(size_t) i].id))
+    for (int i = 0; i < numPresetIngredients; ++i)
+        if (id == juce::StringRef (presetIngredients[(size_t) i].id))
             return i;
 
     return -1;

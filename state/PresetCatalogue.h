@@ -32,28 +32,29 @@ juce::StringArray parsePresetTags (Edition, const juce::String& text);
 
 //==============================================================================
 /** What a preset can contain, as its browser shows it: the engines and the particle source. */
-struct CatalogueEntry
+struct PresetIngredient
 {
     const char* name;
     const char* id;
 };
 
-inline constexpr int numCatalogueEntries = 40;
+inline constexpr int numPresetIngredients = 40;
 
-extern const std::array<CatalogueEntry, numCatalogueEntries> engineCatalogue;
+/** Presets count by these rows, so their order stays. */
+extern const std::array<PresetIngredient, numPresetIngredients> presetIngredients;
 
 /** The position of the entry with this id, or -1. */
-int findCatalogueEntry (juce::StringRef id) noexcept;
+int findPresetIngredient (juce::StringRef id) noexcept;
 
-/** One stretch of the catalogue under a heading of its own. */
-struct CatalogueGroup
+/** One stretch of the ingredients under a heading of its own. */
+struct IngredientGroup
 {
     const char* name;
     int first;
     int count;
 };
 
-inline constexpr std::array<CatalogueGroup, 4> engineGroups { { { "SINGLE SOURCE - DSP", 0, 31 },
+inline constexpr std::array<IngredientGroup, 4> engineGroups { { { "SINGLE SOURCE - DSP", 0, 31 },
                                                                  { "SINGLE SOURCE - ML", 31, 1 },
                                                                  { "DUAL SOURCE - DSP", 32, 7 },
                                                                  { "GENERATORS", 39, 1 } } };

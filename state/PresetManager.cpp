@@ -23,7 +23,7 @@ void describeTopology (const juce::var& topology, PresetEntry& entry)
 
     const auto addToMask = [&] (juce::StringRef id)
     {
-        if (const int index = findCatalogueEntry (id); index >= 0)
+        if (const int index = findPresetIngredient (id); index >= 0)
             entry.engineMask |= juce::uint64 (1) << index;
     };
 

@@ -133,6 +133,11 @@ void setColourProperty (juce::Component& component, const juce::Identifier& name
     component.getProperties().set (name, colour.toString());
 }
 
+void leaveKeysToHost (juce::Component& control)
+{
+    control.setWantsKeyboardFocus (false);
+}
+
 void setKnobColours (juce::Slider& slider, juce::Colour accent, juce::Colour arcStart, juce::Colour arcEnd)
 {
     setColourProperty (slider, "ds_accent", accent);

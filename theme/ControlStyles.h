@@ -31,6 +31,9 @@ void setSliderDetents (juce::Slider&, const std::vector<float>& values);
 /** Where these marks are, as proportions of the range. */
 std::vector<double> getDetentPositions (const juce::Slider&);
 
+/** The control never takes the keyboard, so that Return, Space and the arrows stay the host's after it was used. */
+void leaveKeysToHost (juce::Component&);
+
 void setKnobColours (juce::Slider&, juce::Colour accent, juce::Colour arcStart, juce::Colour arcEnd);
 void setButtonAccent (juce::Button&, juce::Colour);
 void setDarkKeyStyle (juce::Button&, juce::Colour accent, juce::Colour offText);

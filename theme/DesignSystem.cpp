@@ -253,6 +253,7 @@ void DesignSystem::styleRotaryKnob (juce::Slider& slider,
 
 void DesignSystem::setButtonStyle (juce::Button& button, ButtonStyle style)
 {
+    leaveKeysToHost (button);
     button.setLookAndFeel (this);
     button.getProperties().set ("ds_buttonStyle", (int) style);
     button.setColour (juce::TextButton::textColourOnId, juce::Colours::white);
@@ -262,6 +263,7 @@ void DesignSystem::setButtonStyle (juce::Button& button, ButtonStyle style)
 
 void DesignSystem::styleToggleButton (juce::Button& button)
 {
+    leaveKeysToHost (button);
     button.setLookAndFeel (this);
     button.setClickingTogglesState (true);
     button.getProperties().set ("ds_toggleStyle", KeyStyle::raisedToggle);
@@ -279,6 +281,7 @@ void DesignSystem::styleLabel (juce::Label& label)
 
 void DesignSystem::styleComboBox (juce::ComboBox& box)
 {
+    leaveKeysToHost (box);
     box.setLookAndFeel (this);
     box.setColour (juce::ComboBox::backgroundColourId, withAlphaByte (getPaletteColour (lightSurface), 0x66));
     box.setColour (juce::ComboBox::textColourId, getPaletteColour (titleText));
@@ -290,6 +293,7 @@ void DesignSystem::styleComboBox (juce::ComboBox& box)
 void DesignSystem::styleDarkComboBox (juce::ComboBox& box)
 {
     const auto text = getPaletteColour (panelText);
+    leaveKeysToHost (box);
     box.setColour (juce::ComboBox::backgroundColourId, getPaletteColour (darkSurface).brighter (0.15f));
     box.setColour (juce::ComboBox::textColourId, text);
     box.setColour (juce::ComboBox::outlineColourId, withAlphaByte (text, 0x40));
@@ -298,6 +302,7 @@ void DesignSystem::styleDarkComboBox (juce::ComboBox& box)
 
 void DesignSystem::styleLcdComboBox (juce::ComboBox& box)
 {
+    leaveKeysToHost (box);
     box.getProperties().set ("ds_lcd", true);
     box.setColour (juce::ComboBox::textColourId, juce::Colour (0xff8fe0ff));
     box.setColour (juce::ComboBox::outlineColourId, juce::Colours::transparentBlack);

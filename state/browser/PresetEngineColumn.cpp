@@ -13,7 +13,7 @@ static bool hasEngine (juce::uint64 engines, size_t index)
 
 PresetEngineColumn::PresetEngineColumn (DesignSystem& t) : PresetFilterColumn (t)
 {
-    for (const auto& entry : engineCatalogue)
+    for (const auto& entry : presetIngredients)
     {
         auto& key = addKey (entry.name, juce::Colour (0xff2ecc71));
         key.onClick = [this, engine = (int) engines.size()] { juce::NullCheckedInvocation::invoke (onEngineClicked, engine); };
@@ -37,7 +37,7 @@ void PresetEngineColumn::mark (juce::uint64 present)
 int PresetEngineColumn::arrange (int width, int height)
 {
     constexpr int gap = 4, minRowHeight = 16, maxRowHeight = 22;
-    constexpr int numRows = ((int) engineGroups.size() + numCatalogueEntries + 1) / 2;
+    constexpr int numRows = ((int) engineGroups.size() + numPresetIngredients + 1) / 2;
 
     const int fitting = (height - titleHeight) / numRows;
     const int rowHeight = fitting < minRowHeight ? maxRowHeight : juce::jmin (fitting, maxRowHeight);

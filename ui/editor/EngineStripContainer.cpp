@@ -16,22 +16,33 @@ const juce::Colour sourceFocusColour { 0xff44ccbb };
 const juce::Colour darkKeyText { 0xffd0d6de };
 } // namespace
 
-EngineStripContainer::EngineStripContainer (DesignSystem& t, std::unique_ptr<juce::Component> panel)
-    : theme (t), sourcePanel (std::move (panel))
+EngineStripContainer::EngineStripContainer (DesignSystem& t, std::unique_ptr<SourceColumn> sourceToShow)
+    : theme (t), source (std::move (sourceToShow))
 {
     theme.setButtonStyle (addEngineButton, ButtonStyle::tinted);
     setDarkKeyStyle (addEngineButton, theme.getPaletteColour (DesignSystem::themeAccent), darkKeyText);
     addEngineButton.setTooltip ("Add an audio transformer engine");
     addAndMakeVisible (addEngineButton);
 
-    if (sourcePanel != nullptr)
+    if (source != nullptr)
     {
-        addAndMakeVisible (*sourcePanel);
-        sourcePanel->addMouseListener (this, true);
+        addAndMakeVisible (*source);
+        source->addMouseListener (this, true);
     }
 }
 
 EngineStripContainer::~EngineStripContainer() = default;
+
+std::unique_ptr<SourceColumn> EngineStripContainer::releaseSource()
+{
+    if (source != nullptr)
+    {
+        source->removeMouseListener (this);
+        removeChildComponent (source.get());
+    }
+
+    return std::move (source);
+}
 
 void EngineStripContainer::addEntry (std::unique_ptr<EngineStripEntry> entry)
 {
@@ -61,12 +72,12 @@ void EngineStripContainer::addEntry (std::unique_ptr<EngineStripEntry> entry)
 //==============================================================================
 int EngineStripContainer::getContentHeight() const
 {
-    return juce::jmax (EngineStripEntry::height, sourcePanel != nullptr ? sourcePanel->getHeight() : 0);
+    return juce::jmax (EngineStripEntry::height, source != nullptr ? source->getHeight() : 0);
 }
 
 int EngineStripContainer::getContentWidth() const
 {
-    int width = (sourcePanel != nullptr ? sourcePanel->getWidth() : 0) + (addEngineButton.isVisible() ? addButtonCell : 0);
+    int width = (source != nullptr ? source->getWidth() : 0) + (addEngineButton.isVisible() ? addButtonCell : 0);
 
     for (const auto& entry : entries)
         width += entry->getPreferredWidth();
@@ -79,10 +90,10 @@ void EngineStripContainer::resized()
     const int top = juce::jlimit (0, juce::jmax (0, getHeight()), (getHeight() - getContentHeight()) / 2);
     int x = 0;
 
-    if (sourcePanel != nullptr)
+    if (source != nullptr)
     {
-        sourcePanel->setTopLeftPosition (0, top);
-        x += sourcePanel->getWidth();
+        source->setTopLeftPosition (0, top);
+        x += source->getWidth();
     }
 
     for (const auto& entry : entries)
@@ -99,11 +110,11 @@ void EngineStripContainer::resized()
 
 void EngineStripContainer::paint (juce::Graphics& g)
 {
-    if (! focus.source || sourcePanel == nullptr)
+    if (! focus.source || source == nullptr)
         return;
 
     g.setColour (sourceFocusColour);
-    g.drawRoundedRectangle (sourcePanel->getBounds().toFloat().reduced (1.0f), 8.0f, 1.5f);
+    g.drawRoundedRectangle ((source->getPanel().getBounds() + source->getPosition()).toFloat().reduced (1.0f), 8.0f, 1.5f);
 }
 
 void EngineStripContainer::paintOverChildren (juce::Graphics& g)
@@ -112,7 +123,7 @@ void EngineStripContainer::paintOverChildren (juce::Graphics& g)
         return;
 
     const auto column = entries[(size_t) dropTarget]->getBounds().toFloat();
-    const float x = column.getX();
+    const float x = dropTarget > dragSource ? column.getRight() : column.getX(); // where the engine will land
     const float top = column.getY();
     const float bottom = column.getBottom();
     juce::Path marker;
@@ -126,15 +137,23 @@ void EngineStripContainer::paintOverChildren (juce::Graphics& g)
 
 void EngineStripContainer::mouseDown (const juce::MouseEvent& event)
 {
-    if (sourcePanel != nullptr && event.getEventRelativeTo (this).x < sourcePanel->getRight())
+    if (source != nullptr && event.getEventRelativeTo (this).x < source->getRight())
         juce::NullCheckedInvocation::invoke (onSourceSelected);
+}
+
+void EngineStripContainer::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+{
+    if (event.eventComponent == this) // what it overhears of the source's panel comes by here anyway
+        Component::mouseWheelMove (event, wheel);
 }
 
 //==============================================================================
 void EngineStripContainer::setFocus (const Focus& newFocus)
 {
-    focus = newFocus;
-    repaint();
+    // A synthesiser's panel takes long to paint, and each click on it asks for the focus again.
+    if (std::exchange (focus, newFocus).source != newFocus.source)
+        repaint();
+
     startTimer (animationMilliseconds);
 }
 

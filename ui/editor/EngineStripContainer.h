@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/editor/EngineStripEntry.h"
+#include "ui/editor/SourceColumn.h"
 
 namespace halcyne
 {
@@ -24,7 +25,7 @@ public:
         bool operator== (const Focus&) const = default;
     };
 
-    EngineStripContainer (DesignSystem&, std::unique_ptr<juce::Component> sourcePanel);
+    EngineStripContainer (DesignSystem&, std::unique_ptr<SourceColumn>);
     ~EngineStripContainer() override;
 
     std::function<void (int engine, bool modifierSample)> onEngineSelected;
@@ -35,7 +36,10 @@ public:
 
     void addEntry (std::unique_ptr<EngineStripEntry>);
     const std::vector<std::unique_ptr<EngineStripEntry>>& getEntries() const noexcept { return entries; }
-    juce::Component* getSourcePanel() const noexcept { return sourcePanel.get(); }
+    juce::Component* getSourcePanel() const noexcept { return source != nullptr ? &source->getPanel() : nullptr; }
+
+    /** For the strip that takes this one's place. */
+    std::unique_ptr<SourceColumn> releaseSource();
 
     void setFocus (const Focus&);
 
@@ -47,6 +51,7 @@ public:
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
     void mouseDown (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
 private:
     void timerCallback() override;
@@ -57,7 +62,7 @@ private:
     int findColumnAt (int x) const;
 
     DesignSystem& theme;
-    std::unique_ptr<juce::Component> sourcePanel; // goes after the entries, which may listen to it
+    std::unique_ptr<SourceColumn> source; // goes after the entries, which may listen to it
     std::vector<std::unique_ptr<EngineStripEntry>> entries;
     std::vector<float> highlights; // how bright each engine's labels are
     Focus focus;

@@ -48,13 +48,7 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
       place (where),
       panel (processor.createEnginePanel (place.layer, place.slot, theme)),
       modifierPanel (createSourcePanel (processor, theme, { place.layer, place.slot })),
-      controls (*this,
-                theme,
-                processor.getParameterTree(),
-                makeBindings (processor, place),
-                PanelControls::Colours { theme.getPaletteColour (DesignSystem::themeAccent),
-                                         theme.getPaletteColour (DesignSystem::themeAccent),
-                                         theme.getPaletteColour (DesignSystem::themeAccent) }),
+      controls (*this, theme, processor.getParameterTree(), makeBindings (processor, place), getColumnColours (theme)),
       mix (controls.addKnob ("mix", "MIX")),
       level (controls.addKnob ("level", "LEVEL"))
 {
@@ -75,12 +69,11 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
         panel->headerColour = theme.getPaletteColour (DesignSystem::titleText);
     }
 
-    for (auto* knob : { &mix, &level })
-    {
-        knob->slider.getProperties().set ("ds_whiteTicks", true);
-        knob->label.setColour (juce::Label::textColourId, juce::Colours::white);
-    }
+    if (auto* hooks = dynamic_cast<SourcePanelHooks*> (modifierPanel.get()))
+        hooks->onChanged = [this] { processor.markDirty(); };
 
+    styleColumnKnob (mix);
+    styleColumnKnob (level);
     setSliderValueFormat (mix.slider, "%", 1);
     setSliderValueFormat (level.slider, "dB", 1);
     level.slider.getProperties().set ("ds_hasRemap", true);
@@ -114,9 +107,21 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
 
 EngineStripEntry::~EngineStripEntry() = default;
 
+PanelControls::Colours EngineStripEntry::getColumnColours (const DesignSystem& theme)
+{
+    const auto accent = theme.getPaletteColour (DesignSystem::themeAccent);
+    return { accent, accent, accent };
+}
+
+void EngineStripEntry::styleColumnKnob (const PanelControls::Knob& knob)
+{
+    knob.slider.getProperties().set ("ds_whiteTicks", true);
+    knob.label.setColour (juce::Label::textColourId, juce::Colours::white);
+}
+
 void EngineStripEntry::setUpCombo (juce::ComboBox& box)
 {
-    box.setLookAndFeel (&theme);
+    theme.styleComboBox (box);
     box.setColour (juce::ComboBox::backgroundColourId, theme.getPaletteColour (DesignSystem::lightSurface).withAlpha (0.3f));
     box.setColour (juce::ComboBox::textColourId, theme.getPaletteColour (DesignSystem::offText));
     box.setColour (juce::ComboBox::outlineColourId, theme.getPaletteColour (DesignSystem::outline).withAlpha (0.5f));
@@ -165,6 +170,12 @@ void EngineStripEntry::mouseDown (const juce::MouseEvent& event)
 {
     if (onSelected != nullptr)
         onSelected (modifierPanel != nullptr && modifierPanel->getBounds().contains (event.getEventRelativeTo (this).getPosition()));
+}
+
+void EngineStripEntry::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+{
+    if (event.eventComponent == this) // what it overhears of its panels comes by here anyway
+        Component::mouseWheelMove (event, wheel);
 }
 
 //==============================================================================

@@ -37,6 +37,11 @@ public:
     TransformerPanel* getPanel() const noexcept { return panel.get(); }
     int getSlot() const noexcept { return place.slot; }
     int getPreferredWidth() const;
+    juce::Component& getReplaceButton() noexcept { return replaceButton; }
+
+    /** The look of the knobs that stand beside a panel, on the dark of the strip. */
+    static PanelControls::Colours getColumnColours (const DesignSystem&);
+    static void styleColumnKnob (const PanelControls::Knob&);
 
     /** Fills the list of sub-presets again and shows the one with this name, where there is one. */
     void refreshSubPresets (const juce::String& nameToShow);
@@ -44,6 +49,7 @@ public:
 
     void resized() override;
     void mouseDown (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
 private:
     void setUpCombo (juce::ComboBox&);

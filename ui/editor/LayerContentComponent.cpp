@@ -48,51 +48,97 @@ LayerContentComponent::~LayerContentComponent() = default;
 void LayerContentComponent::rebuildLayerStrips()
 {
     juce::NullCheckedInvocation::invoke (onBeforeRebuild);
-    std::vector<RowMemory> memories;
-
-    for (const auto& row : rows)
-        memories.push_back ({ row->isCollapsed(), row->viewport.getViewPositionX() });
-
-    rows.clear();
     presetShown = processor.getPresetManager().getCurrent().name;
 
-    for (int layer = 0; layer < processor.getNumLayers(); ++layer)
-    {
-        rows.push_back (makeRow (layer));
-        addAndMakeVisible (*rows.back());
+    const int numLayers = processor.getNumLayers();
+    rows.resize ((size_t) numLayers);
+    outlines.resize ((size_t) numLayers);
 
-        if ((size_t) layer < memories.size())
-            rows.back()->setCollapsed (memories[(size_t) layer].collapsed);
-    }
+    for (int layer = 0; layer < numLayers; ++layer)
+        updateRow (layer);
 
     addLayerButton.setVisible (processor.canAddLayer());
     setSize (getWidth(), getTotalHeight());
     resized();
-    repaint();
-
-    for (size_t i = 0; i < juce::jmin (rows.size(), memories.size()); ++i)
-        rows[i]->viewport.setViewPosition (memories[i].scrollPosition, 0);
 
     setFocus (focusedLayer, focus);
     juce::NullCheckedInvocation::invoke (onAfterRebuild);
+    showAddition();
 }
 
-std::unique_ptr<LayerRow> LayerContentComponent::makeRow (int layer)
+void LayerContentComponent::updateRow (int layer)
 {
-    auto row = std::make_unique<LayerRow> (processor, theme, makeStrip (layer), layer);
+    auto& row = rows[(size_t) layer];
+    const auto outline = LayerOutline::of (processor, layer);
+    const auto before = std::exchange (outlines[(size_t) layer], outline);
 
-    row->paintGlass = [this] (juce::Graphics& g, juce::Component& component, juce::Rectangle<int> area)
-    { juce::NullCheckedInvocation::invoke (paintGlass, g, component, area); };
+    if (row != nullptr && outline == before)
+        return row->followPatch();
+
+    const bool keepsSource = row != nullptr && outline.source == before.source;
+    const auto old = std::exchange (row, makeRow (layer, keepsSource ? row->getStrip().releaseSource() : makeSourceColumn (layer)));
+    addAndMakeVisible (*row);
+
+    if (old != nullptr)
+    {
+        row->setCollapsed (old->isCollapsed());
+        row->setBounds (old->getBounds());
+        row->viewport.setViewPosition (old->viewport.getViewPositionX(), 0);
+    }
+}
+
+void LayerContentComponent::showAddition()
+{
+    const auto added = std::exchange (addition, std::nullopt);
+
+    if (! added.has_value() || ! juce::isPositiveAndBelow (added->layer, rows.size()))
+        return;
+
+    auto& row = *rows[(size_t) added->layer];
+    const auto& strip = row.getStrip();
+    auto area = row.getBounds();
+
+    if (juce::isPositiveAndBelow (added->engine, strip.getEntries().size()))
+    {
+        const auto& entry = *strip.getEntries()[(size_t) added->engine];
+        row.viewport.scrollToShow (entry.getBounds().withRight (strip.getContentWidth())); // with the key for the next one
+        area = getLocalArea (&entry, entry.getLocalBounds());
+    }
+
+    if (auto* list = findParentComponentOfClass<ScrollReportingViewport>())
+        list->scrollToShow (area.withX (0));
+}
+
+std::unique_ptr<SourceColumn> LayerContentComponent::makeSourceColumn (int layer)
+{
+    auto column = SourceColumn::create (processor, theme, layer);
+
+    if (auto* hooks = column != nullptr ? dynamic_cast<SourcePanelHooks*> (&column->getPanel()) : nullptr)
+    {
+        auto& panel = column->getPanel();
+        hooks->onShowVisualiser = [this, &panel] { juce::NullCheckedInvocation::invoke (onShowSynthVisualiser, panel); };
+        hooks->onShowSequencer = [this, &panel] { juce::NullCheckedInvocation::invoke (onShowSynthSequencer, panel); };
+        hooks->onChanged = [this] { processor.markDirty(); };
+    }
+
+    return column;
+}
+
+std::unique_ptr<LayerRow> LayerContentComponent::makeRow (int layer, std::unique_ptr<SourceColumn> source)
+{
+    auto row = std::make_unique<LayerRow> (processor, theme, makeStrip (layer, std::move (source)), layer);
+
+    row->paintGlass = [this] (juce::Graphics& g, juce::Component& component, juce::Rectangle<int> area) { juce::NullCheckedInvocation::invoke (paintGlass, g, component, area); };
     row->viewport.onScrolled = [this] { juce::NullCheckedInvocation::invoke (onScrolled); };
-    row->sourceBox.onSourceChosen = [this, layer] (const LayerSource& source) { applySourceChoice (layer, source); };
+    row->sourceBox.onSourceChosen = [this, layer] (const LayerSource& chosen) { applySourceChoice (layer, chosen); };
     row->onCollapseToggled = [this, target = row.get()] { setCollapsed (*target, ! target->isCollapsed()); };
-    row->onRemove = [this, layer] { edit (true, [=, this] { processor.removeLayer (layer); }); };
+    row->onRemove = [this, layer] { edit ([=, this] { processor.removeLayer (layer); }); };
     return row;
 }
 
-std::unique_ptr<EngineStripContainer> LayerContentComponent::makeStrip (int layer)
+std::unique_ptr<EngineStripContainer> LayerContentComponent::makeStrip (int layer, std::unique_ptr<SourceColumn> source)
 {
-    auto strip = std::make_unique<EngineStripContainer> (theme, createSourcePanel (processor, theme, { layer }));
+    auto strip = std::make_unique<EngineStripContainer> (theme, std::move (source));
 
     for (int slot = 0; slot < processor.getNumEngines (layer); ++slot)
     {
@@ -101,29 +147,23 @@ std::unique_ptr<EngineStripContainer> LayerContentComponent::makeStrip (int laye
         strip->addEntry (std::move (entry));
     }
 
-    strip->addEngineButton.setVisible (processor.canAddEngineSlot (layer));
     strip->addEngineButton.onClick = [=, this] { showAddEngineMenu (layer); };
-    strip->onEngineSelected = [=, this] (int engine, bool modifierSample)
-    { focusByClick (layer, { .engine = engine, .modifierSample = modifierSample }); };
+    strip->onEngineSelected = [=, this] (int engine, bool modifierSample) { focusByClick (layer, { .engine = engine, .modifierSample = modifierSample }); };
     strip->onMoveEngine = [=, this] (int from, int to) { moveEngine (layer, from, to); };
     strip->onSourceSelected = [=, this] { focusByClick (layer, { .source = true }); };
     return strip;
 }
 
 //==============================================================================
-void LayerContentComponent::edit (bool isUndoable, const std::function<void()>& change)
+void LayerContentComponent::edit (const std::function<void()>& change)
 {
     juce::NullCheckedInvocation::invoke (onBeforeEdit);
-
-    if (isUndoable)
-        processor.pushUndoState();
-
+    processor.pushUndoState();
     change();
 
     // The control that caused this belongs to a row and is still in its callback.
     juce::MessageManager::callAsync (
-        [safeThis = juce::Component::SafePointer (this)]
-        {
+        [safeThis = juce::Component::SafePointer (this)] {
             if (safeThis != nullptr)
                 safeThis->rebuildLayerStrips();
         });
@@ -131,12 +171,12 @@ void LayerContentComponent::edit (bool isUndoable, const std::function<void()>& 
 
 void LayerContentComponent::applySourceChoice (int layer, const LayerSource& source)
 {
-    edit (false, [&] { processor.setLayerSourceWithDefaults (layer, source); });
+    edit ([&] { processor.setLayerSourceWithDefaults (layer, source); });
 }
 
 void LayerContentComponent::moveEngine (int layer, int from, int to)
 {
-    edit (true, [=, this] { processor.moveEngine (layer, from, to); });
+    edit ([=, this] { processor.moveEngine (layer, from, to); });
 
     if (layer == focusedLayer)
         focus.engine = engineAfterMove (focus.engine, from, to);
@@ -147,29 +187,28 @@ void LayerContentComponent::showAddEngineMenu (int layer)
     pickerMenu.showToAdd (
         rows[(size_t) layer]->getStrip().addEngineButton,
         [=, this] (const juce::String& id) { return processor.canAddEngine (layer, id); },
-        [=, this] (const juce::String& id) { edit (true, [&] { processor.addEngine (layer, id); }); });
+        [=, this] (const juce::String& id) { edit ([&] { addition = { layer, processor.addEngine (layer, id) }; }); });
 }
 
 void LayerContentComponent::showReplaceEngineMenu (int layer, int slot)
 {
     const bool canDelete = processor.isInstrument() || processor.getNumEngines (layer) > 1;
     pickerMenu.showToReplace (
-        *rows[(size_t) layer]->getStrip().getEntries()[(size_t) slot],
+        rows[(size_t) layer]->getStrip().getEntries()[(size_t) slot]->getReplaceButton(),
         canDelete,
-        [=, this] (const juce::String& id) { edit (true, [&] { processor.replaceEngine (layer, slot, id); }); },
-        [=, this] { edit (true, [=, this] { processor.removeEngine (layer, slot); }); });
+        [=, this] (const juce::String& id) { edit ([&] { processor.replaceEngine (layer, slot, id); }); },
+        [=, this] { edit ([=, this] { processor.removeEngine (layer, slot); }); });
 }
 
 void LayerContentComponent::addLayer()
 {
-    edit (true,
-          [this]
-          {
-              const int layer = processor.addLayer();
+    edit ([this] {
+        const int layer = processor.addLayer();
+        addition = Addition { layer };
 
-              if (layer >= 0 && ! processor.isInstrument())
-                  processor.addEngine (layer, "lpf");
-          });
+        if (layer >= 0 && ! processor.isInstrument())
+            processor.addEngine (layer, "lpf");
+    });
 }
 
 //==============================================================================
@@ -186,6 +225,17 @@ void LayerContentComponent::focusByClick (int layer, const EngineStripContainer:
 {
     setFocus (layer, newFocus);
     juce::NullCheckedInvocation::invoke (onFocusChanged);
+}
+
+juce::Component* LayerContentComponent::getFocusedSynthPanel() const
+{
+    juce::Component* found = nullptr;
+
+    for (const auto& row : rows)
+        if (processor.getLayerSource (row->getLayer()).type == SourceType::synthesiser && (found == nullptr || row->getLayer() == focusedLayer))
+            found = row->getStrip().getSourcePanel();
+
+    return found;
 }
 
 void LayerContentComponent::refreshSubPresetMenus()

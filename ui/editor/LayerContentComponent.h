@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/editor/EnginePickerMenu.h"
+#include "ui/editor/LayerOutline.h"
 #include "ui/editor/LayerRow.h"
 
 namespace halcyne
@@ -9,8 +10,8 @@ namespace halcyne
 
 /** The editor's list of layers.
 
-    Its rows are made anew whenever the patch's structure changes; what is collapsed and how far a row is scrolled
-    stays. Every edit that starts here closes first what shows the old patch, then changes the patch, and rebuilds the
+    A row is made anew when the structure of its layer changes; what is collapsed, how far it is scrolled and the panel
+    of a source that goes on stay. Every edit that starts here closes first what shows the old patch, then changes the patch, and rebuilds the
     rows when the click that caused it is over.
 */
 class LayerContentComponent final : public juce::Component
@@ -30,6 +31,9 @@ public:
 
     std::function<void()> onScrolled;
 
+    /** The panel of a synthesiser asks for its enlarged wave view or its sequencer. */
+    std::function<void (juce::Component& panel)> onShowSynthVisualiser, onShowSynthSequencer;
+
     /** Draws what shines through behind the strips. */
     std::function<void (juce::Graphics&, juce::Component&, juce::Rectangle<int> area)> paintGlass;
 
@@ -43,6 +47,9 @@ public:
     int getFocusedLayer() const noexcept { return focusedLayer; }
     const EngineStripContainer::Focus& getFocus() const noexcept { return focus; }
 
+    /** That of the focused layer, or else the first one; nullptr where no layer has a synthesiser. */
+    juce::Component* getFocusedSynthPanel() const;
+
     /** Fills the engines' lists of sub-presets again. They show what they did before, but after another preset its own
         settings. */
     void refreshSubPresetMenus();
@@ -51,16 +58,19 @@ public:
     void resized() override;
 
 private:
-    struct RowMemory
+    /** A new layer, or a new engine of one. */
+    struct Addition
     {
-        bool collapsed = false;
-        int scrollPosition = 0;
+        int layer = 0, engine = -1;
     };
 
-    std::unique_ptr<LayerRow> makeRow (int layer);
-    std::unique_ptr<EngineStripContainer> makeStrip (int layer);
+    void updateRow (int layer);
+    std::unique_ptr<LayerRow> makeRow (int layer, std::unique_ptr<SourceColumn>);
+    std::unique_ptr<SourceColumn> makeSourceColumn (int layer);
+    std::unique_ptr<EngineStripContainer> makeStrip (int layer, std::unique_ptr<SourceColumn>);
+    void showAddition();
 
-    void edit (bool isUndoable, const std::function<void()>& change);
+    void edit (const std::function<void()>& change);
     void applySourceChoice (int layer, const LayerSource&);
     void moveEngine (int layer, int from, int to);
     void showAddEngineMenu (int layer);
@@ -75,6 +85,8 @@ private:
     EnginePickerMenu pickerMenu;
     juce::TextButton addLayerButton { "+ ADD LAYER" };
     std::vector<std::unique_ptr<LayerRow>> rows;
+    std::vector<LayerOutline> outlines; // what each row was made for
+    std::optional<Addition> addition;   // to be scrolled into view
     juce::String presetShown; // in the lists of sub-presets
     int focusedLayer = 0;
     EngineStripContainer::Focus focus { 0 };

@@ -24,7 +24,7 @@ const juce::Colour rightColour { 0xff960018 };
 } // namespace
 
 LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<EngineStripContainer> stripToShow, int layerToShow)
-    : sourceBox (t, p, layerToShow), processor (p), theme (t), layer (layerToShow), strip (std::move (stripToShow))
+    : sourceBox (t), processor (p), theme (t), layer (layerToShow), strip (std::move (stripToShow))
 {
     setUpKnob (inputKnob, layerInputLevelId (layer), "Layer input level", "%");
     setUpKnob (outputKnob, layerOutputLevelId (layer), "Layer output level", "%");
@@ -33,8 +33,8 @@ LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<En
         panKnob, leftColour.interpolatedWith (rightColour, 0.5f), leftColour, rightColour, panKnob.getTooltip());
     setSliderValueFormat (panKnob, {}, 0);
 
-    setUpFlag (soloButton, processor.isLayerSoloed (layer), soloColour, "Solo this layer");
-    setUpFlag (muteButton, processor.isLayerMuted (layer), muteColour, "Mute this layer");
+    setUpFlag (soloButton, soloColour, "Solo this layer");
+    setUpFlag (muteButton, muteColour, "Mute this layer");
     soloButton.onClick = [this] { processor.setLayerSoloed (layer, soloButton.getToggleState()); };
     muteButton.onClick = [this] { processor.setLayerMuted (layer, muteButton.getToggleState()); };
 
@@ -44,7 +44,6 @@ LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<En
     removeButton.setTooltip ("Remove layer");
     removeButton.onClick = [this] { juce::NullCheckedInvocation::invoke (onRemove); };
     addChildComponent (removeButton);
-    removeButton.setVisible (processor.getNumLayers() > 1);
 
     const auto dark = theme.getPaletteColour (DesignSystem::darkSurface);
     viewport.setColour (juce::ScrollBar::thumbColourId, dark.brighter (0.25f));
@@ -53,6 +52,18 @@ LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<En
 
     for (auto* child : std::initializer_list<juce::Component*> { &viewport, &sourceBox, &inputMeter, &outputMeter })
         addAndMakeVisible (child);
+
+    followPatch();
+}
+
+void LayerRow::followPatch()
+{
+    sourceBox.fill (processor, processor.getLayerSource (layer));
+    soloButton.setToggleState (processor.isLayerSoloed (layer), juce::dontSendNotification);
+    muteButton.setToggleState (processor.isLayerMuted (layer), juce::dontSendNotification);
+    removeButton.setVisible (processor.getNumLayers() > 1);
+    strip->addEngineButton.setVisible (processor.canAddEngineSlot (layer));
+    resized();
 }
 
 void LayerRow::setUpKnob (HCSlider& knob, const juce::String& parameterId, const char* tooltip, const char* unit)
@@ -65,12 +76,11 @@ void LayerRow::setUpKnob (HCSlider& knob, const juce::String& parameterId, const
     addAndMakeVisible (knob);
 }
 
-void LayerRow::setUpFlag (juce::TextButton& button, bool isOn, juce::Colour colour, const char* tooltip)
+void LayerRow::setUpFlag (juce::TextButton& button, juce::Colour colour, const char* tooltip)
 {
     theme.setButtonStyle (button, ButtonStyle::flat);
     setDarkKeyStyle (button, colour, colour.withAlpha (0.75f));
     button.setClickingTogglesState (true);
-    button.setToggleState (isOn, juce::dontSendNotification);
     button.setTooltip (tooltip);
     addAndMakeVisible (button);
 }

@@ -34,6 +34,9 @@ public:
     void setCollapsed (bool);
     int getPreferredHeight() const;
 
+    /** Shows what depends on the rest of the patch: the sources on offer, solo and mute, what can be added or removed. */
+    void followPatch();
+
     /** One step of the editor's timer. */
     void updateMeters();
 
@@ -44,7 +47,7 @@ public:
 
 private:
     void setUpKnob (HCSlider&, const juce::String& parameterId, const char* tooltip, const char* unit);
-    void setUpFlag (juce::TextButton&, bool isOn, juce::Colour, const char* tooltip);
+    void setUpFlag (juce::TextButton&, juce::Colour, const char* tooltip);
     void paintFrame (juce::Graphics&);
     void paintFooter (juce::Graphics&);
     juce::Rectangle<int> getFooter() const { return getLocalBounds().removeFromBottom (footerHeight); }

@@ -60,10 +60,9 @@ bool isOffered (SourceType type, const TransformerProcessor& processor)
 }
 } // namespace
 
-LayerSourceBox::LayerSourceBox (DesignSystem& theme, TransformerProcessor& processor, int layer)
+LayerSourceBox::LayerSourceBox (DesignSystem& theme)
 {
     theme.styleLcdComboBox (*this);
-    fill (processor, processor.getLayerSource (layer));
     onChange = [this]
     {
         if (getSelectedId() > 0)
@@ -73,6 +72,8 @@ LayerSourceBox::LayerSourceBox (DesignSystem& theme, TransformerProcessor& proce
 
 void LayerSourceBox::fill (TransformerProcessor& processor, const LayerSource& current)
 {
+    clear (juce::dontSendNotification);
+
     for (const auto& item : items)
         if (isOffered (item.type, processor) || item.type == current.type)
             addItem (item.text, item.id);

@@ -15,11 +15,11 @@ class TransformerProcessor;
 class LayerSourceBox final : public juce::ComboBox
 {
 public:
-    LayerSourceBox (DesignSystem&, TransformerProcessor&, int layer);
+    explicit LayerSourceBox (DesignSystem&);
 
     std::function<void (const LayerSource&)> onSourceChosen;
 
-private:
+    /** Offers what the patch allows by now. */
     void fill (TransformerProcessor&, const LayerSource& current);
 };
 

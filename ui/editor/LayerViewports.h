@@ -10,7 +10,12 @@ namespace halcyne
 class ScrollReportingViewport : public juce::Viewport
 {
 public:
+    ScrollReportingViewport();
+
     std::function<void()> onScrolled;
+
+    /** Scrolls no further than it takes to see this part of the content. */
+    void scrollToShow (juce::Rectangle<int> area);
 
     void visibleAreaChanged (const juce::Rectangle<int>& newVisibleArea) override;
 
@@ -18,7 +23,7 @@ private:
     juce::Point<int> lastPosition;
 };
 
-/** Scrolls the engines of one layer sideways; gestures that are mostly vertical go on to the list of layers. */
+/** Scrolls the engines of one layer sideways; gestures that are mostly vertical, without Shift, go on to the list of layers. */
 class HScrollViewport final : public ScrollReportingViewport
 {
 public:

@@ -28,6 +28,17 @@ struct SourceViewContext
     SourcePlace place;
 };
 
+/** What the panel of a source can ask of the editor. A panel that needs it derives from this too, publicly; the editor
+    connects it once the panel is made. */
+struct SourcePanelHooks
+{
+    virtual ~SourcePanelHooks() = default;
+
+    std::function<void()> onShowVisualiser; // the enlarged wave view, on or off
+    std::function<void()> onShowSequencer;
+    std::function<void()> onChanged; // something has changed that is saved with the patch but is no parameter
+};
+
 /** The views of the sources. Sound knows no windows, so each view says here which type of source it shows, with a
     static SourceView in its own file. */
 template <typename Base>
