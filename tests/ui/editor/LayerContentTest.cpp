@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/LayerContentComponent.h"
 
+#include "tests/support/Children.h"
+#include "tests/support/MessageLoop.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
@@ -23,12 +25,8 @@ struct LayerContentTest : testing::Test
 
     EngineStripContainer& strip (int layer) { return content->getRows()[(size_t) layer]->getStrip(); }
 
-    /** The rows are rebuilt after the click that changed the patch. Works once in a test. */
-    static void runPostedCalls()
-    {
-        juce::MessageManager::callAsync ([] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
-        juce::MessageManager::getInstance()->runDispatchLoop();
-    }
+    /** The rows are rebuilt after the click that changed the patch. */
+    static void runPostedCalls() { runMessagesFor (1); }
 
     PlayingProcessor processor;
     DesignSystem theme;
@@ -78,6 +76,47 @@ TEST_F (LayerContentTest, showsWhatThePatchAllows)
     runPostedCalls();
     EXPECT_EQ (content->getRows().size(), 1u);
     EXPECT_TRUE (processor->undo());
+}
+
+TEST_F (LayerContentTest, rebuildsOnlyTheRowThatChanged)
+{
+    const juce::Component::SafePointer<LayerRow> first (content->getRows()[0].get()), second (content->getRows()[1].get());
+    const int numSources = first->sourceBox.getNumItems();
+
+    processor->replaceEngine (1, 0, "test_engine");
+    processor->addLayer();
+    content->rebuildLayerStrips();
+
+    EXPECT_EQ (second, nullptr);
+    ASSERT_NE (first, nullptr);
+    EXPECT_EQ (first->sourceBox.getNumItems(), numSources + 1);
+
+    processor->restoreStateTree (processor->buildStateTree());
+    content->rebuildLayerStrips();
+    EXPECT_EQ (first, nullptr) << "its engines are gone";
+}
+
+TEST_F (LayerContentTest, takesTheChoiceOfASourceBackInOneStep)
+{
+    content->getRows()[1]->sourceBox.onSourceChosen ({ SourceType::sidechain });
+    runPostedCalls();
+    EXPECT_EQ (content->getRows()[1]->sourceBox.getText(), "Sidechain");
+
+    ASSERT_TRUE (processor->undo());
+    EXPECT_EQ (processor->getLayerSource (1).type, SourceType::pluginInput);
+    EXPECT_EQ (processor->getNumLayers(), 2);
+}
+
+TEST_F (LayerContentTest, scrollsToANewLayer)
+{
+    VScrollViewport list;
+    list.setSize (900, 400);
+    list.setViewedComponent (content.get(), false);
+
+    findButton (*content, "+ ADD LAYER")->onClick();
+    runPostedCalls();
+    ASSERT_EQ (content->getRows().size(), 3u);
+    EXPECT_TRUE (list.getViewArea().withWidth (content->getWidth()).contains (content->getRows()[2]->getBounds()));
 }
 
 TEST_F (LayerContentTest, drawsItself)
