@@ -10,6 +10,7 @@
 #include "processor/saving/PatchRestorer.h"
 #include "processor/saving/PatchWriter.h"
 #include "state/PoolPlaces.h"
+#include "synth/sources/wavetables/WaveTableLibrary.h"
 
 namespace halcyne
 {
@@ -46,6 +47,7 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       hostParameters (parameterTree),
       notifier (*this),
       modulation (edition),
+      waveTables (std::make_unique<WaveTableLibrary>()),
       blocks ({ patch, hostParameters, modulation, layerPool, voicePool, isInstrument() }),
       editor (*this),
       presetManager (edition),
@@ -198,6 +200,8 @@ void TransformerProcessor::process (juce::AudioBuffer<float>& audio, const juce:
 //==============================================================================
 void TransformerProcessor::doDeferredWork()
 {
+    waveTables->serve();
+
     if (dirtyNoticeWaits.exchange (false))
         tellDirtyStateChanged();
 
@@ -430,6 +434,7 @@ bool TransformerProcessor::restoreStateTree (const juce::ValueTree& state)
 void TransformerProcessor::resolveSynthWaveTables()
 {
     const juce::ScopedLock structureLock (notifier.getStructureLock());
+    waveTables->rescan();
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
         if (auto& source = patch.getLayer (i).source.object)

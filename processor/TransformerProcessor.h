@@ -182,7 +182,7 @@ public:
     bool canUndo() const noexcept { return undoHistory.canUndo(); }
     bool canRedo() const noexcept { return undoHistory.canRedo(); }
 
-    /** Has every source look for its wavetables again. */
+    /** Reads the wavetable folders anew, and has every source look for its tables again. */
     void resolveSynthWaveTables();
 
     //==============================================================================
@@ -237,7 +237,8 @@ private:
     RealtimeWorkerPool layerPool, voiceWorkers;
     VoicePool voicePool { voiceWorkers };
     DeferredWork deferredWork;
-    const SourceServices sourceServices { edition, voicePool, modulation, hostParameters, deferredWork };
+    const std::unique_ptr<WaveTableLibrary> waveTables;
+    const SourceServices sourceServices { edition, voicePool, modulation, hostParameters, deferredWork, *waveTables };
     RetiredObjects retired;
     EngineTopology patch;
     BlockProcessor blocks;

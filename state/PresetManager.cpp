@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetManager.h"
 
+#include "plugin/ProductFolder.h"
 #include "state/LegacyState.h"
 #include "state/PresetCatalogue.h"
 #include "state/PresetDocument.h"
@@ -172,10 +173,7 @@ std::atomic<PresetOrder> PresetManager::presetSortMode { PresetOrder::nameAscend
 
 PresetFolders PresetFolders::standard()
 {
-    const auto below = [] (juce::File::SpecialLocationType location)
-    { return juce::File::getSpecialLocation (location).getChildFile (manufacturerName).getChildFile ("Halcyne"); };
-
-    return { below (juce::File::userApplicationDataDirectory), below (juce::File::commonApplicationDataDirectory) };
+    return { getProductFolder (juce::File::userApplicationDataDirectory), getProductFolder (juce::File::commonApplicationDataDirectory) };
 }
 
 PresetManager::PresetManager (Edition editionToUse, const PresetFolders& foldersToUse)

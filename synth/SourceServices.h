@@ -8,6 +8,8 @@
 namespace halcyne
 {
 
+class WaveTableLibrary;
+
 /** What the plug-in lends to its sources. All of it outlives them. */
 struct SourceServices
 {
@@ -16,6 +18,7 @@ struct SourceServices
     ModulationEngine& modulation;
     const HostParameters& hostParameters; // the values before modulation
     DeferredWork& deferredWork;
+    WaveTableLibrary& waveTables;
 };
 
 } // namespace halcyne

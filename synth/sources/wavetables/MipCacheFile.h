@@ -1,0 +1,29 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "synth/sources/wavetables/MipSet.h"
+
+#include <juce_core/juce_core.h>
+
+namespace halcyne
+{
+
+/** What tells one version of a file from the next. */
+struct FileVersion
+{
+    juce::int64 size = -1, modificationTime = -1;
+
+    static FileVersion of (const juce::File& file) { return { file.getSize(), file.getLastModificationTime().toMilliseconds() }; }
+    bool operator== (const FileVersion&) const = default;
+};
+
+/** Built sets are kept on disk, one file for each version of a table. */
+juce::String getMipCacheFileName (const juce::String& relativePath, FileVersion);
+
+/** Others see the whole file or none. False when it couldn't be written, or when it was given up. */
+bool writeMipCacheFile (const MipSet&, const juce::File&, const std::atomic<bool>& giveUp);
+
+/** nullptr unless the file is whole, sound and has so many frames. */
+std::unique_ptr<MipSet> readMipCacheFile (const juce::File&, int numFrames);
+
+} // namespace halcyne

@@ -1,0 +1,210 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/sources/wavetables/WaveTableData.h"
+
+#include "plugin/audio/AudioFiles.h"
+#include "synth/sources/wavetables/HarmonicAnalysis.h"
+#include "synth/sources/wavetables/NoteNames.h"
+
+#include <numeric>
+
+namespace halcyne
+{
+
+namespace
+{
+using Samples = std::vector<float>;
+
+constexpr double tableRate = 44100.0;
+constexpr int maxReadyMadeFrames = 512;
+
+juce::int64 getLengthAtTableRate (juce::int64 length, double rate)
+{
+    const auto converted = std::abs (rate - tableRate) > 1.0 ? std::llround ((double) length * tableRate / rate) : length;
+    return std::max<juce::int64> (converted, waveFrameSize);
+}
+
+/** One channel at the tables' rate, and at least a frame long. */
+Samples takeChannel (const LoadedAudio& file, int channel)
+{
+    const float* input = file.audio.getReadPointer (channel);
+    const int length = file.audio.getNumSamples();
+    const double step = std::abs (file.sampleRate - tableRate) > 1.0 ? file.sampleRate / tableRate : 1.0;
+    Samples output ((size_t) getLengthAtTableRate (length, file.sampleRate));
+
+    for (size_t i = 0; i < output.size() && (double) i * step < length; ++i)
+    {
+        const double place = (double) i * step;
+        const int index = (int) place;
+        output[i] = std::lerp (input[index], input[std::min (index + 1, length - 1)], (float) (place - index));
+    }
+
+    return output;
+}
+
+LoadedAudio readBeginning (const juce::File& file)
+{
+    juce::AudioFormatManager formats;
+    formats.registerBasicFormats();
+    const std::unique_ptr<juce::AudioFormatReader> reader (formats.createReaderFor (file));
+
+    if (reader == nullptr)
+        return {};
+
+    const double oversampling = reader->sampleRate > tableRate ? std::min (std::ceil (reader->sampleRate / tableRate), 32.0) : 1.0;
+    return readAudio (*reader, { .frames = ((int) oversampling * maxReadyMadeFrames + 1) * waveFrameSize });
+}
+
+float findMean (const float* frame)
+{
+    return (float) (std::accumulate (frame, frame + waveFrameSize, 0.0) / waveFrameSize);
+}
+
+/** Whether the middle of a sound resembles itself a frame later. A cycle with a strong harmonic resembles itself sooner,
+    and maybe better, so nearly the best likeness is enough. */
+bool repeatsEveryFrame (const Samples& sound)
+{
+    constexpr int compared = waveFrameSize / 2, shortestLag = 32, shortestFrameLag = 1366; // two thirds of a frame
+    const size_t offset = sound.size() / waveFrameSize / 2 * waveFrameSize;
+
+    if (offset + waveFrameSize + compared > sound.size())
+        return true;
+
+    const float* x = sound.data() + offset;
+    const double mean = findMean (x);
+    std::vector<double> correlations (waveFrameSize + 1);
+
+    for (int i = 0; i < compared; ++i)
+        for (int lag = shortestLag; lag <= waveFrameSize; ++lag)
+            correlations[(size_t) lag] += (x[i] - mean) * (x[i + lag] - mean);
+
+    const auto best = std::max_element (correlations.begin() + shortestLag, correlations.end() - 2);
+    return best - correlations.begin() >= shortestFrameLag || correlations.back() >= 0.8 * *best;
+}
+
+/** Each frame without its offset and at full level. */
+WaveFrames cutIntoFrames (const Samples& sound)
+{
+    WaveFrames frames (std::min<size_t> (sound.size() / waveFrameSize, maxReadyMadeFrames));
+    const float* next = sound.data();
+
+    for (auto& frame : frames)
+    {
+        juce::FloatVectorOperations::add (frame.data(), next, -findMean (next), frame.size());
+        next += waveFrameSize;
+
+        if (const float peak = findPeak (frame); peak > 1.0e-6f)
+            for (auto& sample : frame)
+                sample /= peak;
+    }
+
+    return frames;
+}
+
+/** A name is trusted with the note, the sound with the octave. */
+int chooseNote (const Samples& sound, const juce::String& fileName)
+{
+    const int named = parseNoteFromName (fileName);
+    const double hz = estimateFundamentalHz (sound, tableRate);
+
+    if (! (hz > 0.0))
+        return named >= 0 ? named : 60;
+
+    const int heard = (int) std::lround (69.0 + 12.0 * std::log2 (hz / 440.0));
+    return named >= 0 ? named % 12 + 12 * (int) std::lround ((heard - named % 12) / 12.0) : heard;
+}
+
+float findDistance (const WaveFrame& a, const WaveFrame& b)
+{
+    WaveFrame difference;
+    juce::FloatVectorOperations::subtract (difference.data(), a.data(), b.data(), a.size());
+    return findPeak (difference);
+}
+
+/** How far the last frame is from the first, compared with their level and with the usual step between frames. */
+struct LoopSeam
+{
+    float seam = 0.0f, peak = 0.0f, usualStep = std::numeric_limits<float>::max();
+
+    void measure (const WaveFrames& frames)
+    {
+        if (frames.empty())
+            return;
+
+        std::vector<float> steps;
+
+        for (size_t f = 0; f + 1 < frames.size(); f += std::max<size_t> (1, (frames.size() - 1) / 32))
+            steps.push_back (findDistance (frames[f], frames[f + 1]));
+
+        std::ranges::sort (steps);
+        seam = std::max (seam, findDistance (frames.front(), frames.back()));
+        peak = std::max ({ peak, findPeak (frames.front()), findPeak (frames.back()) });
+        usualStep = std::min (usualStep, steps[steps.size() / 2]);
+    }
+};
+
+void crossfadeTailToFirst (WaveFrames& frames, size_t count)
+{
+    for (size_t i = 0; i < count && ! frames.empty(); ++i)
+    {
+        auto& frame = frames[frames.size() - count + i];
+
+        for (size_t n = 0; n < frame.size(); ++n)
+            frame[n] = std::lerp (frame[n], frames.front()[n], (float) (i + 1) / (float) count);
+    }
+}
+
+void healLoopSeam (WaveTableData& data)
+{
+    constexpr int fewestFrames = 8, mostBlended = 16;
+    constexpr float audibleShare = 0.005f;
+
+    if (data.getNumFrames() < fewestFrames)
+        return;
+
+    LoopSeam loop;
+    loop.measure (data.framesLeft);
+    loop.measure (data.framesRight);
+
+    if (loop.seam <= audibleShare * loop.peak)
+        return;
+
+    const int numSteps = (int) std::ceil (loop.seam / std::max ({ loop.seam / mostBlended, loop.usualStep, 1.0e-9f }));
+    const auto count = (size_t) std::clamp (numSteps, 2, std::min (data.getNumFrames() / 4, mostBlended));
+    crossfadeTailToFirst (data.framesLeft, count);
+    crossfadeTailToFirst (data.framesRight, count);
+}
+} // namespace
+
+bool WaveTableData::loadFromFile (const juce::File& file)
+{
+    *this = {};
+    const auto loaded = readBeginning (file);
+
+    if (! loaded.ok() || loaded.audio.getNumSamples() == 0)
+        return false;
+
+    const auto left = takeChannel (loaded, 0), right = takeChannel (loaded, 1);
+    Samples mono (left.size());
+    std::ranges::transform (left, right, mono.begin(), [] (float l, float r) { return 0.5f * (l + r); });
+
+    if (getLengthAtTableRate (loaded.framesInFile, loaded.sampleRate) % waveFrameSize == 0 && repeatsEveryFrame (mono))
+    {
+        setFrames (cutIntoFrames (mono));
+    }
+    else
+    {
+        auto analysis = analyseHarmonicFrames (left, right, tableRate, chooseNote (mono, file.getFileName()));
+        setFrames (std::move (analysis.framesLeft), std::move (analysis.framesRight));
+    }
+
+    return ! framesLeft.empty();
+}
+
+void WaveTableData::setFrames (WaveFrames left, WaveFrames right)
+{
+    framesLeft = std::move (left);
+    framesRight = right.size() == framesLeft.size() ? std::move (right) : WaveFrames();
+    healLoopSeam (*this);
+}
+
+} // namespace halcyne
