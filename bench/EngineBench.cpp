@@ -8,28 +8,11 @@ using namespace halcyne;
 
 namespace
 {
-struct Setting
+std::vector<CostlySettings>& allCostlySettings()
 {
-    const char* parameter;
-    float value;
-};
-
-struct CostlySettings
-{
-    const char* engineId;
-    std::vector<Setting> settings;
-    const char* moving = nullptr; // a parameter that changes with every block
-};
-
-const std::vector<CostlySettings> costlySettings {
-    { "lpf", { { "slope", 3.0f }, { "resonance", 50.0f } }, "cutoff" },
-    { "vcf", { { "slope", 2.0f }, { "resonance", 50.0f } }, "frequency" },
-    { "phaser", { { "stages", 2.0f }, { "feedback", 90.0f } }, "depth" },
-    { "chorus", { { "voices", 2.0f }, { "wide", 1.0f }, { "hyper", 1.0f }, { "hyperdepth", 100.0f } }, "tone" },
-    { "flanger", { { "color", 100.0f }, { "range", 100.0f } }, "manual" },
-    { "parametriceq", { { "lo_gain", 12.0f }, { "hi_gain", 12.0f } }, "mid_freq" },
-    { "octave_filter", { { "mode", 1.0f }, { "drive", 50.0f }, { "clip", 50.0f } }, "Q" },
-};
+    static std::vector<CostlySettings> all;
+    return all;
+}
 
 void run (benchmark::State& state, const juce::String& id, const CostlySettings& costly)
 {
@@ -54,6 +37,8 @@ void run (benchmark::State& state, const juce::String& id, const CostlySettings&
     ProcessContext context;
     context.inputLeft = input.getReadPointer (0);
     context.inputRight = input.getReadPointer (1);
+    context.modifierLeft = engine->acceptsModifierSource() ? context.inputRight : nullptr;
+    context.modifierRight = engine->acceptsModifierSource() ? context.inputLeft : nullptr;
     context.numSamples = benchBlockSize;
     EngineOutput block { output.getWritePointer (0), output.getWritePointer (1), benchBlockSize };
     int blockNumber = 0;
@@ -72,11 +57,16 @@ void run (benchmark::State& state, const juce::String& id, const CostlySettings&
 }
 } // namespace
 
+RegisteredCostlySettings::RegisteredCostlySettings (std::initializer_list<CostlySettings> settings)
+{
+    allCostlySettings().insert (allCostlySettings().end(), settings);
+}
+
 void registerEngineBenchmarks()
 {
     for (const auto& info : TransformerRegistry::instance().getInfos())
         benchmark::RegisterBenchmark ((info.id + "/defaults").toRawUTF8(), run, info.id, CostlySettings {});
 
-    for (const auto& costly : costlySettings)
+    for (const auto& costly : allCostlySettings())
         benchmark::RegisterBenchmark ((juce::String (costly.engineId) + "/costly").toRawUTF8(), run, costly.engineId, costly);
 }

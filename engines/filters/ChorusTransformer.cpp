@@ -3,16 +3,16 @@
 
 #include "engines/filters/ChorusPanel.h"
 #include "engines/filters/ChorusVisualiser.h"
+#include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
 #include "plugin/parameters/TempoSync.h"
-#include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
 {
 
 namespace
 {
-const RegisteredTransformer<CatalogueTransformerFactory<ChorusTransformer>> registration;
+const RegisteredEngine<ChorusTransformer, ChorusPanel, ChorusVisualiser> registration;
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -32,21 +32,11 @@ std::vector<ParameterDescriptor> makeDescriptors()
 }
 } // namespace
 
-ChorusTransformer::ChorusTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
+ChorusTransformer::ChorusTransformer() : CoreTransformer (typeId, makeDescriptors()) {}
 
 juce::String ChorusTransformer::getDescription() const
 {
     return "Multi-voice chorus with BBD modelling, WIDE and HYPER modes";
-}
-
-void ChorusTransformer::prepare (double sampleRate, int)
-{
-    core.prepare (sampleRate);
-}
-
-void ChorusTransformer::reset()
-{
-    core.reset();
 }
 
 ChorusCore::Settings ChorusTransformer::getSettings (double hostTempo) const noexcept
@@ -57,25 +47,12 @@ ChorusCore::Settings ChorusTransformer::getSettings (double hostTempo) const noe
              .tone = parameters.getShare (Parameter::tone),
              .wide = parameters.isOn (Parameter::wide) ? parameters.getShare (Parameter::wideDepth) : 0.0f,
              .hyper = parameters.isOn (Parameter::hyper) ? parameters.getShare (Parameter::hyperDepth) : 0.0f,
-             .numVoices = 2 + juce::jlimit (0, 2, parameters.getInt (Parameter::voices)) };
+             .numVoices = 2 + parameters.getInt (Parameter::voices) };
 }
 
 void ChorusTransformer::process (const ProcessContext& context, EngineOutput& output)
 {
     core.process (getSettings (context.tempo), output.left, output.right, output.numSamples);
-}
-
-//==============================================================================
-std::unique_ptr<TransformerPanel> ChorusTransformer::createPanel (DesignSystem& theme,
-                                                                  juce::AudioProcessorValueTreeState& tree,
-                                                                  const ParameterBindings& bindings)
-{
-    return std::make_unique<ChorusPanel> (EnginePanel::Context { theme, tree, bindings, *this });
-}
-
-std::unique_ptr<TransformerVisualiserPanel> ChorusTransformer::createVisualiser (DesignSystem& theme)
-{
-    return std::make_unique<ChorusVisualiser> (theme, *this);
 }
 
 } // namespace halcyne

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "engines/filters/ChorusCore.h"
-#include "plugin/transformer/CatalogueTransformer.h"
+#include "engines/shared/CoreTransformer.h"
 
 namespace halcyne
 {
 
 /** The chorus. */
-class ChorusTransformer final : public CatalogueTransformer
+class ChorusTransformer final : public CoreTransformer<ChorusCore>
 {
 public:
     static constexpr auto typeId = "chorus";
@@ -33,21 +33,10 @@ public:
 
     juce::String getDescription() const override;
 
-    void prepare (double sampleRate, int maxBlockSize) override;
     void process (const ProcessContext&, EngineOutput&) override;
-    void reset() override;
-
-    std::unique_ptr<TransformerPanel> createPanel (DesignSystem&,
-                                                   juce::AudioProcessorValueTreeState&,
-                                                   const ParameterBindings&) override;
-    std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) override;
-
-    const ChorusCore& getCore() const noexcept { return core; }
 
 private:
     ChorusCore::Settings getSettings (double hostTempo) const noexcept;
-
-    ChorusCore core;
 };
 
 } // namespace halcyne

@@ -3,16 +3,16 @@
 
 #include "engines/filters/FlangerPanel.h"
 #include "engines/filters/FlangerVisualiser.h"
+#include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
 #include "plugin/parameters/TempoSync.h"
-#include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
 {
 
 namespace
 {
-const RegisteredTransformer<CatalogueTransformerFactory<FlangerTransformer>> registration;
+const RegisteredEngine<FlangerTransformer, FlangerPanel, FlangerVisualiser> registration;
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -44,21 +44,11 @@ std::vector<ParameterDescriptor> makeDescriptors()
 }
 } // namespace
 
-FlangerTransformer::FlangerTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
+FlangerTransformer::FlangerTransformer() : CoreTransformer (typeId, makeDescriptors()) {}
 
 juce::String FlangerTransformer::getDescription() const
 {
     return "BBD flanger inspired by the classic analogue flangers - wide log sweep, deep regeneration, FILTER MATRIX";
-}
-
-void FlangerTransformer::prepare (double sampleRate, int)
-{
-    core.prepare (sampleRate);
-}
-
-void FlangerTransformer::reset()
-{
-    core.reset();
 }
 
 FlangerCore::Settings FlangerTransformer::getSettings (double hostTempo) const noexcept
@@ -76,19 +66,6 @@ FlangerCore::Settings FlangerTransformer::getSettings (double hostTempo) const n
 void FlangerTransformer::process (const ProcessContext& context, EngineOutput& output)
 {
     core.process (getSettings (context.tempo), output.left, output.right, output.numSamples);
-}
-
-//==============================================================================
-std::unique_ptr<TransformerPanel> FlangerTransformer::createPanel (DesignSystem& theme,
-                                                                   juce::AudioProcessorValueTreeState& tree,
-                                                                   const ParameterBindings& bindings)
-{
-    return std::make_unique<FlangerPanel> (EnginePanel::Context { theme, tree, bindings, *this });
-}
-
-std::unique_ptr<TransformerVisualiserPanel> FlangerTransformer::createVisualiser (DesignSystem& theme)
-{
-    return std::make_unique<FlangerVisualiser> (theme, *this);
 }
 
 } // namespace halcyne

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "engines/filters/FlangerCore.h"
-#include "plugin/transformer/CatalogueTransformer.h"
+#include "engines/shared/CoreTransformer.h"
 
 namespace halcyne
 {
 
 /** The flanger. */
-class FlangerTransformer final : public CatalogueTransformer
+class FlangerTransformer final : public CoreTransformer<FlangerCore>
 {
 public:
     static constexpr auto typeId = "flanger";
@@ -32,22 +32,11 @@ public:
 
     juce::String getDescription() const override;
 
-    void prepare (double sampleRate, int maxBlockSize) override;
     void process (const ProcessContext&, EngineOutput&) override;
-    void reset() override;
     double getTailLengthSeconds() const override { return 0.5; }
-
-    std::unique_ptr<TransformerPanel> createPanel (DesignSystem&,
-                                                   juce::AudioProcessorValueTreeState&,
-                                                   const ParameterBindings&) override;
-    std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) override;
-
-    const FlangerCore& getCore() const noexcept { return core; }
 
 private:
     FlangerCore::Settings getSettings (double hostTempo) const noexcept;
-
-    FlangerCore core;
 };
 
 } // namespace halcyne

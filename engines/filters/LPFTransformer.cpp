@@ -3,15 +3,15 @@
 
 #include "engines/filters/LPFPanel.h"
 #include "engines/filters/LPFVisualiserPanel.h"
+#include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
-#include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
 {
 
 namespace
 {
-const RegisteredTransformer<CatalogueTransformerFactory<LPFTransformer>> registration;
+const RegisteredEngine<LPFTransformer, LPFPanel, LPFVisualiserPanel> registration;
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -24,55 +24,19 @@ std::vector<ParameterDescriptor> makeDescriptors()
 }
 } // namespace
 
-LPFTransformer::LPFTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
-
-void LPFTransformer::prepare (double sampleRate, int)
-{
-    scope.sampleRate = sampleRate;
-    filter.prepare (sampleRate);
-    fade.prepare (sampleRate, filter);
-}
-
-void LPFTransformer::reset()
-{
-    filter.reset();
-    fade.reset();
-}
+LPFTransformer::LPFTransformer() : ScopedFilterTransformer (typeId, makeDescriptors()) {}
 
 FilterCascade::Structure LPFTransformer::getStructure() const noexcept
 {
     return { .mode = parameters.isOn (Parameter::mode) ? FilterCascade::Mode::highPass : FilterCascade::Mode::lowPass,
-             .numSections = juce::jlimit (1, FilterCascade::maxSections, parameters.getInt (Parameter::slope) + 1) };
+             .numSections = 1 + parameters.getInt (Parameter::slope) };
 }
 
-void LPFTransformer::process (const ProcessContext& context, EngineOutput& output)
+void LPFTransformer::filter (EngineOutput& output) noexcept
 {
-    scope.pre.write (output.left, output.right, output.numSamples);
-
-    if (const auto structure = getStructure(); structure != filter.getStructure() && ! fade.isActive())
-    {
-        fade.start (filter);
-        filter.setStructure (structure);
-    }
-
-    filter.moveTo (parameters[Parameter::cutoff], parameters.getShare (Parameter::resonance), output.numSamples);
-    filter.process (output.left, output.right, output.numSamples);
-    fade.process (context, output);
-
-    scope.post.write (output.left, output.right, output.numSamples);
-}
-
-//==============================================================================
-std::unique_ptr<TransformerPanel> LPFTransformer::createPanel (DesignSystem& theme,
-                                                               juce::AudioProcessorValueTreeState& tree,
-                                                               const ParameterBindings& bindings)
-{
-    return std::make_unique<LPFPanel> (EnginePanel::Context { theme, tree, bindings, *this });
-}
-
-std::unique_ptr<TransformerVisualiserPanel> LPFTransformer::createVisualiser (DesignSystem& theme)
-{
-    return std::make_unique<LPFVisualiserPanel> (theme, *this);
+    core.setStructure (getStructure());
+    core->moveTo (parameters[Parameter::cutoff], parameters.getShare (Parameter::resonance), output.numSamples);
+    core.process (output.left, output.right, output.numSamples);
 }
 
 } // namespace halcyne

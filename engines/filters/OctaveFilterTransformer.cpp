@@ -3,8 +3,8 @@
 
 #include "engines/filters/OctaveFilterPanel.h"
 #include "engines/filters/OctaveFilterVisualiserPanel.h"
+#include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
-#include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
 {
@@ -24,7 +24,7 @@ const std::array<OctaveFilterTransformer::BandName, OctaveFilterTransformer::num
 
 namespace
 {
-const RegisteredTransformer<CatalogueTransformerFactory<OctaveFilterTransformer>> registration;
+const RegisteredEngine<OctaveFilterTransformer, OctaveFilterPanel, OctaveFilterVisualiserPanel> registration;
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -78,7 +78,7 @@ OctaveFilterBank::Weights OctaveFilterTransformer::getWeights() const noexcept
         return weights;
     }
 
-    const float position = juce::jlimit (0.0f, 1.0f, parameters.getShare (Parameter::frequency)) * (float) (numBands - 1);
+    const float position = parameters.getShare (Parameter::frequency) * (float) (numBands - 1);
     const auto lower = (size_t) position;
     const float towardsUpper = position - (float) lower;
     weights[lower] = 1.0f - towardsUpper;
@@ -98,19 +98,6 @@ void OctaveFilterTransformer::process (const ProcessContext&, EngineOutput& outp
     bank.setResonance (parameters.getShare (Parameter::resonance));
     bank.process (getWeights(), left, right, numSamples);
     clip.process (driveOf (parameters[Parameter::clip], clipRange), left, right, numSamples);
-}
-
-//==============================================================================
-std::unique_ptr<TransformerPanel> OctaveFilterTransformer::createPanel (DesignSystem& theme,
-                                                                        juce::AudioProcessorValueTreeState& tree,
-                                                                        const ParameterBindings& bindings)
-{
-    return std::make_unique<OctaveFilterPanel> (EnginePanel::Context { theme, tree, bindings, *this });
-}
-
-std::unique_ptr<TransformerVisualiserPanel> OctaveFilterTransformer::createVisualiser (DesignSystem& theme)
-{
-    return std::make_unique<OctaveFilterVisualiserPanel> (theme, *this);
 }
 
 } // namespace halcyne

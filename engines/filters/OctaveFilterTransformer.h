@@ -41,11 +41,6 @@ public:
     void reset() override;
     double getTailLengthSeconds() const override { return 0.3; }
 
-    std::unique_ptr<TransformerPanel> createPanel (DesignSystem&,
-                                                   juce::AudioProcessorValueTreeState&,
-                                                   const ParameterBindings&) override;
-    std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) override;
-
     /** How loud each band is, as the parameters ask for it. */
     OctaveFilterBank::Weights getWeights() const noexcept;
 

@@ -3,15 +3,15 @@
 
 #include "engines/filters/ParametricEQPanel.h"
 #include "engines/filters/ParametricEQVisualiser.h"
+#include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
-#include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
 {
 
 namespace
 {
-const RegisteredTransformer<CatalogueTransformerFactory<ParametricEQTransformer>> registration;
+const RegisteredEngine<ParametricEQTransformer, ParametricEQPanel, ParametricEQVisualiser> registration;
 
 ParameterDescriptor q (const char* id, const char* name, const char* description, float usual)
 {
@@ -52,18 +52,7 @@ std::vector<ParameterDescriptor> makeDescriptors()
 }
 } // namespace
 
-ParametricEQTransformer::ParametricEQTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
-
-void ParametricEQTransformer::prepare (double sampleRate, int)
-{
-    scope.sampleRate = sampleRate;
-    equaliser.prepare (sampleRate);
-}
-
-void ParametricEQTransformer::reset()
-{
-    equaliser.reset();
-}
+ParametricEQTransformer::ParametricEQTransformer() : ScopedFilterTransformer (typeId, makeDescriptors()) {}
 
 ThreeBandEqualiser::Settings ParametricEQTransformer::getSettings() const noexcept
 {
@@ -80,24 +69,9 @@ ThreeBandEqualiser::Settings ParametricEQTransformer::getSettings() const noexce
     return settings;
 }
 
-void ParametricEQTransformer::process (const ProcessContext&, EngineOutput& output)
+void ParametricEQTransformer::filter (EngineOutput& output) noexcept
 {
-    scope.pre.write (output.left, output.right, output.numSamples);
-    equaliser.process (getSettings(), output.left, output.right, output.numSamples);
-    scope.post.write (output.left, output.right, output.numSamples);
-}
-
-//==============================================================================
-std::unique_ptr<TransformerPanel> ParametricEQTransformer::createPanel (DesignSystem& theme,
-                                                                        juce::AudioProcessorValueTreeState& tree,
-                                                                        const ParameterBindings& bindings)
-{
-    return std::make_unique<ParametricEQPanel> (EnginePanel::Context { theme, tree, bindings, *this });
-}
-
-std::unique_ptr<TransformerVisualiserPanel> ParametricEQTransformer::createVisualiser (DesignSystem& theme)
-{
-    return std::make_unique<ParametricEQVisualiser> (theme, *this);
+    core.process (getSettings(), output.left, output.right, output.numSamples);
 }
 
 } // namespace halcyne

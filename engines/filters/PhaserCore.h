@@ -31,11 +31,17 @@ public:
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
 
-    int getNumSections() const noexcept { return numSections; }
+    struct Structure
+    {
+        int numSections = 4; // an even number; each does the work of two stages
 
-    /** An even number; each section does the work of two stages. This clicks; see SwitchFade. Set the other settings
-        afterwards. */
-    void setNumSections (int newNumSections) noexcept { numSections = newNumSections; }
+        bool operator== (const Structure&) const = default;
+    };
+
+    Structure getStructure() const noexcept { return { numSections }; }
+
+    /** This clicks; see SwitchFade. Set the other settings afterwards. */
+    void setStructure (const Structure& structure) noexcept { numSections = structure.numSections; }
 
     /** Values outside the phaser's range count as the nearest one inside. */
     void setSettings (const Settings&) noexcept;

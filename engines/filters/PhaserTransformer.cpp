@@ -3,16 +3,16 @@
 
 #include "engines/filters/PhaserPanel.h"
 #include "engines/filters/PhaserVisualiser.h"
+#include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
 #include "plugin/parameters/TempoSync.h"
-#include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
 {
 
 namespace
 {
-const RegisteredTransformer<CatalogueTransformerFactory<PhaserTransformer>> registration;
+const RegisteredEngine<PhaserTransformer, PhaserPanel, PhaserVisualiser> registration;
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -36,23 +36,11 @@ std::vector<ParameterDescriptor> makeDescriptors()
 }
 } // namespace
 
-PhaserTransformer::PhaserTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
+PhaserTransformer::PhaserTransformer() : CoreTransformer (typeId, makeDescriptors()) {}
 
 juce::String PhaserTransformer::getDescription() const
 {
     return "Research-grade stereo phaser with dual-bank LFO and LDR thermal lag";
-}
-
-void PhaserTransformer::prepare (double sampleRate, int)
-{
-    core.prepare (sampleRate);
-    fade.prepare (sampleRate, core);
-}
-
-void PhaserTransformer::reset()
-{
-    core.reset();
-    fade.reset();
 }
 
 PhaserCore::Settings PhaserTransformer::getSettings (double hostTempo) const noexcept
@@ -66,30 +54,9 @@ PhaserCore::Settings PhaserTransformer::getSettings (double hostTempo) const noe
 
 void PhaserTransformer::process (const ProcessContext& context, EngineOutput& output)
 {
-    const int numSections = 2 * (1 + juce::jlimit (0, 2, parameters.getInt (Parameter::stages)));
-
-    if (numSections != core.getNumSections() && ! fade.isActive())
-    {
-        fade.start (core);
-        core.setNumSections (numSections);
-    }
-
-    core.setSettings (getSettings (context.tempo));
+    core.setStructure ({ .numSections = 2 * (1 + parameters.getInt (Parameter::stages)) });
+    core->setSettings (getSettings (context.tempo));
     core.process (output.left, output.right, output.numSamples);
-    fade.process (context, output);
-}
-
-//==============================================================================
-std::unique_ptr<TransformerPanel> PhaserTransformer::createPanel (DesignSystem& theme,
-                                                                  juce::AudioProcessorValueTreeState& tree,
-                                                                  const ParameterBindings& bindings)
-{
-    return std::make_unique<PhaserPanel> (EnginePanel::Context { theme, tree, bindings, *this });
-}
-
-std::unique_ptr<TransformerVisualiserPanel> PhaserTransformer::createVisualiser (DesignSystem& theme)
-{
-    return std::make_unique<PhaserVisualiser> (theme, *this);
 }
 
 } // namespace halcyne

@@ -2,14 +2,14 @@
 #pragma once
 
 #include "engines/filters/PhaserCore.h"
-#include "engines/shared/SwitchFade.h"
-#include "plugin/transformer/CatalogueTransformer.h"
+#include "dsp/SwitchFade.h"
+#include "engines/shared/CoreTransformer.h"
 
 namespace halcyne
 {
 
 /** The phaser. */
-class PhaserTransformer final : public CatalogueTransformer
+class PhaserTransformer final : public CoreTransformer<SwitchFade<PhaserCore>>
 {
 public:
     static constexpr auto typeId = "phaser";
@@ -31,22 +31,12 @@ public:
 
     juce::String getDescription() const override;
 
-    void prepare (double sampleRate, int maxBlockSize) override;
     void process (const ProcessContext&, EngineOutput&) override;
-    void reset() override;
 
-    std::unique_ptr<TransformerPanel> createPanel (DesignSystem&,
-                                                   juce::AudioProcessorValueTreeState&,
-                                                   const ParameterBindings&) override;
-    std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) override;
-
-    const PhaserCore& getCore() const noexcept { return core; }
+    const PhaserCore& getCore() const noexcept { return *core; }
 
 private:
     PhaserCore::Settings getSettings (double hostTempo) const noexcept;
-
-    PhaserCore core;
-    SwitchFade<PhaserCore> fade;
 };
 
 } // namespace halcyne

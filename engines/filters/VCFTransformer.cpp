@@ -3,15 +3,15 @@
 
 #include "engines/filters/VCFPanel.h"
 #include "engines/filters/VCFVisualiserPanel.h"
+#include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
-#include "plugin/transformer/TransformerRegistry.h"
 
 namespace halcyne
 {
 
 namespace
 {
-const RegisteredTransformer<CatalogueTransformerFactory<VCFTransformer>> registration;
+const RegisteredEngine<VCFTransformer, VCFPanel, VCFVisualiserPanel> registration;
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -24,57 +24,20 @@ std::vector<ParameterDescriptor> makeDescriptors()
 }
 } // namespace
 
-VCFTransformer::VCFTransformer() : CatalogueTransformer (typeId, makeDescriptors()) {}
-
-void VCFTransformer::prepare (double sampleRate, int)
-{
-    scope.sampleRate = sampleRate;
-    filter.prepare (sampleRate);
-    fade.prepare (sampleRate, filter);
-}
-
-void VCFTransformer::reset()
-{
-    filter.reset();
-    fade.reset();
-}
+VCFTransformer::VCFTransformer() : ScopedFilterTransformer (typeId, makeDescriptors()) {}
 
 VoltageControlledFilter::Structure VCFTransformer::getStructure() const noexcept
 {
     using Filter = VoltageControlledFilter;
-    return { .mode = (Filter::Mode) juce::jlimit (0, (int) Filter::Mode::comb, parameters.getInt (Parameter::mode)),
-             .slope =
-                 (Filter::Slope) juce::jlimit (0, (int) Filter::Slope::decibels24, parameters.getInt (Parameter::slope)) };
+    return { .mode = (Filter::Mode) parameters.getInt (Parameter::mode),
+             .slope = (Filter::Slope) parameters.getInt (Parameter::slope) };
 }
 
-void VCFTransformer::process (const ProcessContext& context, EngineOutput& output)
+void VCFTransformer::filter (EngineOutput& output) noexcept
 {
-    scope.pre.write (output.left, output.right, output.numSamples);
-
-    if (const auto structure = getStructure(); structure != filter.getStructure() && ! fade.isActive())
-    {
-        fade.start (filter);
-        filter.setStructure (structure);
-    }
-
-    filter.moveTo (parameters[Parameter::frequency], parameters.getShare (Parameter::resonance));
-    filter.process (output.left, output.right, output.numSamples);
-    fade.process (context, output);
-
-    scope.post.write (output.left, output.right, output.numSamples);
-}
-
-//==============================================================================
-std::unique_ptr<TransformerPanel> VCFTransformer::createPanel (DesignSystem& theme,
-                                                               juce::AudioProcessorValueTreeState& tree,
-                                                               const ParameterBindings& bindings)
-{
-    return std::make_unique<VCFPanel> (EnginePanel::Context { theme, tree, bindings, *this });
-}
-
-std::unique_ptr<TransformerVisualiserPanel> VCFTransformer::createVisualiser (DesignSystem& theme)
-{
-    return std::make_unique<VCFVisualiserPanel> (theme, *this);
+    core.setStructure (getStructure());
+    core->moveTo (parameters[Parameter::frequency], parameters.getShare (Parameter::resonance));
+    core.process (output.left, output.right, output.numSamples);
 }
 
 } // namespace halcyne

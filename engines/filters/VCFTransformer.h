@@ -2,15 +2,14 @@
 #pragma once
 
 #include "dsp/VoltageControlledFilter.h"
-#include "engines/shared/SignalRing.h"
-#include "engines/shared/SwitchFade.h"
-#include "plugin/transformer/CatalogueTransformer.h"
+#include "dsp/SwitchFade.h"
+#include "engines/filters/ScopedFilterTransformer.h"
 
 namespace halcyne
 {
 
 /** The VCF: five filter types, three slopes. */
-class VCFTransformer final : public CatalogueTransformer
+class VCFTransformer final : public ScopedFilterTransformer<SwitchFade<VoltageControlledFilter>>
 {
 public:
     static constexpr auto typeId = "vcf";
@@ -28,27 +27,13 @@ public:
 
     juce::String getDescription() const override { return "Multi-mode virtual analog filter"; }
 
-    void prepare (double sampleRate, int maxBlockSize) override;
-    void process (const ProcessContext&, EngineOutput&) override;
-    void reset() override;
     double getTailLengthSeconds() const override { return 0.5; }
 
-    juce::var getCustomState() const override { return scope.getState(); }
-    void setCustomState (const juce::var& state) override { scope.setState (state); }
-
-    std::unique_ptr<TransformerPanel> createPanel (DesignSystem&,
-                                                   juce::AudioProcessorValueTreeState&,
-                                                   const ParameterBindings&) override;
-    std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) override;
-
     VoltageControlledFilter::Structure getStructure() const noexcept;
-    const VoltageControlledFilter& getFilter() const noexcept { return filter; }
-
-    FilterScope scope;
+    const VoltageControlledFilter& getFilter() const noexcept { return *core; }
 
 private:
-    VoltageControlledFilter filter;
-    SwitchFade<VoltageControlledFilter> fade;
+    void filter (EngineOutput&) noexcept override;
 };
 
 } // namespace halcyne

@@ -1,12 +1,32 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/transformer/CatalogueTransformer.h"
 
+#include "plugin/panels/TransformerPanel.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
+
 namespace halcyne
 {
 
 CatalogueTransformer::CatalogueTransformer (juce::StringRef typeId, std::vector<ParameterDescriptor> descriptors)
     : AudioTransformer (std::move (descriptors)), type (*findTransformerType (typeId))
 {
+}
+
+std::unique_ptr<TransformerPanel> CatalogueTransformer::createPanel (DesignSystem& theme,
+                                                                     juce::AudioProcessorValueTreeState& tree,
+                                                                     const ParameterBindings& bindings)
+{
+    return views.makePanel != nullptr ? views.makePanel (*this, theme, tree, bindings) : nullptr;
+}
+
+std::unique_ptr<TransformerVisualiserPanel> CatalogueTransformer::createVisualiser (DesignSystem& theme)
+{
+    if (views.makeVisualiser == nullptr)
+        return {};
+
+    auto visualiser = views.makeVisualiser (*this, theme);
+    visualiser->getProperties().set ("watchToken", watchToken.get());
+    return visualiser;
 }
 
 const void* CatalogueTransformer::getBackdropImageData() const

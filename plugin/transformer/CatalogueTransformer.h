@@ -10,7 +10,7 @@ namespace halcyne
 
 /** An engine that takes its identity from the catalogue.
 
-    What is left to the engine itself is its sound, its panel and its visualiser.
+    What is left to the engine itself is its sound.
 */
 class CatalogueTransformer : public AudioTransformer
 {
@@ -38,6 +38,26 @@ public:
     int getLatencySamples() const override { return 0; }
     double getTailLengthSeconds() const override { return 0.0; }
 
+    /** How the engine's views are made; its factory knows them. */
+    struct Views
+    {
+        std::unique_ptr<TransformerPanel> (*makePanel) (CatalogueTransformer&,
+                                                        DesignSystem&,
+                                                        juce::AudioProcessorValueTreeState&,
+                                                        const ParameterBindings&) = nullptr;
+        std::unique_ptr<TransformerVisualiserPanel> (*makeVisualiser) (CatalogueTransformer&, DesignSystem&) = nullptr;
+    };
+
+    void setViews (const Views& newViews) noexcept { views = newViews; }
+
+    std::unique_ptr<TransformerPanel> createPanel (DesignSystem&,
+                                                   juce::AudioProcessorValueTreeState&,
+                                                   const ParameterBindings&) final;
+    std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) final;
+
+    /** True while a visualiser of this engine exists; only then is it worth writing what one shows. For any thread. */
+    bool isWatched() const noexcept { return watchToken->getReferenceCount() > 1; }
+
 protected:
     /** The id must stand in the catalogue. */
     CatalogueTransformer (juce::StringRef typeId, std::vector<ParameterDescriptor>);
@@ -46,6 +66,8 @@ private:
     resources::Resource findBackdrop() const;
 
     const TransformerType& type;
+    Views views;
+    const juce::DynamicObject::Ptr watchToken { new juce::DynamicObject }; // every visualiser holds it, and may outlive us
 };
 
 } // namespace halcyne

@@ -32,7 +32,7 @@ public:
 /** The engine types of this build, in the catalogue's order.
 
     A type is here as soon as its files are part of the build: each engine's source file holds one
-    RegisteredTransformer, so there is no list to edit.
+    RegisteredEngine, so there is no list to edit.
 */
 class TransformerRegistry
 {
@@ -53,25 +53,10 @@ private:
     std::vector<TransformerInfo> infos; // beside the factories, in the same order
 };
 
-/** The factory of an engine whose type stands in the catalogue under Engine::typeId. */
-template <typename Engine>
-class CatalogueTransformerFactory : public TransformerFactory
-{
-public:
-    TransformerInfo getInfo() const override;
-    std::unique_ptr<AudioTransformer> create() const override { return std::make_unique<Engine>(); }
-};
-
 /** Describes a catalogue row to the picker. */
 TransformerInfo describeTransformerType (juce::StringRef id);
 
-template <typename Engine>
-TransformerInfo CatalogueTransformerFactory<Engine>::getInfo() const
-{
-    return describeTransformerType (Engine::typeId);
-}
-
-/** Put one of these, static, into an engine's source file and the engine exists. */
+/** Registers a factory while the program starts. */
 template <typename Factory>
 struct RegisteredTransformer
 {

@@ -3,10 +3,12 @@
 #include "plugin/panels/TransformerVisualiserPanel.h"
 #include "plugin/transformer/TransformerCatalogue.h"
 #include "plugin/transformer/TransformerRegistry.h"
+#include "tests/support/Children.h"
 #include "tests/support/EngineRunner.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/RealtimeGuard.h"
+#include "tests/support/WrittenMemory.h"
 #include "theme/DesignSystem.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +33,29 @@ static std::vector<std::string> findEngineIds()
     return ids;
 }
 
+static void turnUp (EngineRunner& runner)
+{
+    for (const auto& parameter : runner.engine->getParameterDescriptors())
+        runner.set (parameter.id, parameter.fromNormalised (0.7f));
+}
+
+/** What all knobs, keys and boxes of a panel stand at. */
+static std::vector<double> readControls (const juce::Component& panel)
+{
+    std::vector<double> values;
+
+    for (const auto* slider : findChildren<juce::Slider> (panel))
+        values.push_back (slider->getValue());
+
+    for (const auto* button : findChildren<juce::Button> (panel))
+        values.push_back (button->getToggleState());
+
+    for (const auto* box : findChildren<juce::ComboBox> (panel))
+        values.push_back (box->getSelectedId());
+
+    return values;
+}
+
 INSTANTIATE_TEST_SUITE_P (Engines, EveryEngine, testing::ValuesIn (findEngineIds()), [] (const auto& engine) { return engine.param; });
 
 TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
@@ -42,8 +67,7 @@ TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
         EngineRunner runner (id, 48000.0, blockSize);
 
         if (isTurnedUp)
-            for (const auto& parameter : runner.engine->getParameterDescriptors())
-                runner.set (parameter.id, parameter.fromNormalised (0.7f));
+            turnUp (runner);
 
         return runner.process (input);
     };
@@ -87,6 +111,56 @@ TEST_P (EveryEngine, playsAtTheEndsOfEveryKnobAndAtEveryRate)
                 EXPECT_TRUE (signals::isFinite (runner.process (input))) << parameter.id << " " << value << " at " << sampleRate;
             }
         }
+    }
+}
+
+TEST_P (EveryEngine, isSilentAfterAReset)
+{
+    for (bool isTurnedUp : { false, true })
+    {
+        EngineRunner runner (id);
+
+        if (isTurnedUp)
+            turnUp (runner);
+
+        runner.process (signals::noise (48000));
+        runner.engine->reset();
+        EXPECT_LT (signals::peak (runner.process (signals::silence (96000))), 1.0e-6f) << isTurnedUp;
+    }
+}
+
+TEST_P (EveryEngine, resetsWithoutClearingItsLongMemories)
+{
+    constexpr size_t mebibyte = 1 << 20; // takes some 50 microseconds to clear
+    EngineRunner runner (id, 192000.0);
+    turnUp (runner);
+    runner.process (signals::noise (8192));
+
+    EXPECT_LT (measureWrittenMemory ([&] { runner.engine->reset(); }), mebibyte);
+
+    const RealtimeGuard guard;
+    runner.engine->reset();
+    EXPECT_EQ (guard.violations(), "");
+}
+
+TEST_P (EveryEngine, hasAControlForEachParameter)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { id });
+    DesignSystem theme;
+    const auto panel = processor->createEnginePanel (0, 0, theme);
+
+    for (const auto& parameter : processor->getEngine (0, 0)->getParameterDescriptors())
+    {
+        const int slot = processor.slotOf (0, 0, parameter.id);
+        const auto before = readControls (*panel);
+        processor.set (slot, parameter.defaultNormalised() < 0.5f ? 1.0f : 0.0f);
+
+        for (int frame = 0; frame < 10 && readControls (*panel) == before; ++frame)
+            runFrames (1);
+
+        EXPECT_NE (readControls (*panel), before) << parameter.id;
+        processor.set (slot, parameter.defaultNormalised());
     }
 }
 
