@@ -1,7 +1,8 @@
 # SPDX-License-Identifier: AGPL-3.0-or-later
-# Paints the pictures and embeds them. They are painted once for each state of
-# the painter's sources: the build folder keeps them, and the user's cache
-# folder has a copy from which other checkouts take theirs.
+# Paints the pictures and embeds them. The build folder keeps the set that belongs
+# to this state of the painter's sources, and the user's cache folder has a copy from
+# which other checkouts take theirs without building the painter. For a new state it
+# paints only the pictures whose own inputs have changed (see PictureStore).
 
 function(halcyne_paint_pictures)
     file(GLOB sources CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/tools/paint/*")
@@ -24,7 +25,8 @@ function(halcyne_paint_pictures)
     add_executable(halcyne_painter EXCLUDE_FROM_ALL ${sources})
     target_include_directories(halcyne_painter PRIVATE "${CMAKE_SOURCE_DIR}")
     target_link_libraries(halcyne_painter PRIVATE halcyne_framework)
-    target_compile_definitions(halcyne_painter PRIVATE "HALCYNE_INTER_MEDIUM=\"${HALCYNE_INTER_Medium}\"")
+    target_compile_definitions(halcyne_painter PRIVATE "HALCYNE_INTER_MEDIUM=\"${HALCYNE_INTER_Medium}\""
+        "HALCYNE_PAINTER_CODE=\"${CMAKE_SOURCE_DIR}/tools/paint\"")
     if(NOT MSVC)
         # In place of the build's own options: it runs at full speed also where the rest is made to be debugged.
         set_target_properties(halcyne_painter PROPERTIES COMPILE_OPTIONS "-O3;-fno-math-errno;-Wall;-Wextra")
@@ -45,7 +47,7 @@ function(halcyne_paint_pictures)
     endif()
     if(NOT EXISTS "${folder}/list.txt")
         add_custom_command(OUTPUT "${folder}/list.txt"
-            COMMAND halcyne_painter "${folder}" "${copy}"
+            COMMAND halcyne_painter "${folder}" "${copy}" "${HALCYNE_CACHE}/painted"
             COMMENT "Painting the pictures" VERBATIM)
     endif()
     halcyne_add_resource_list("${folder}/list.txt")

@@ -44,6 +44,12 @@ inline constexpr std::array<std::string_view, 6> presetCategories {
     "presets_textural.jpg", "presets_fx.jpg",      "presets_utility.jpg",
 };
 
+/** How opaque an engine's picture is drawn: one that would hide its card lets the tint of the focus through. */
+constexpr float getShownOpacity (float askedFor)
+{
+    return askedFor < 1.0f ? askedFor : 0.72f;
+}
+
 inline constexpr std::string_view synthPanel = "panel_synth.png";
 inline constexpr std::string_view particlePanel = "panel_particles.png";
 inline constexpr std::string_view exciterPanel = "panel_exciter.png";

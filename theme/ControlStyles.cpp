@@ -67,8 +67,7 @@ void installValueFormat (juce::Slider& slider, const juce::String& unit, int dec
     auto& properties = slider.getProperties();
     properties.set ("ds_unit", unit);
     properties.set ("ds_decimals", decimals);
-    slider.textFromValueFunction = [&properties] (double value)
-    { return formatValue (value, properties["ds_decimals"], properties["ds_unit"]); };
+    slider.textFromValueFunction = [&properties] (double value) { return formatValue (value, properties["ds_decimals"], properties["ds_unit"]); };
     slider.setNumDecimalPlacesToDisplay (juce::jmax (0, decimals));
 }
 
@@ -158,6 +157,29 @@ void setDarkKeyStyle (juce::Button& button, juce::Colour accent, juce::Colour of
     button.setColour (juce::TextButton::textColourOnId, juce::Colours::white);
 }
 
+void setLabelShadow (juce::Label& label, float strength)
+{
+    label.getProperties().set ("ds_shadow", strength);
+}
+
+void drawTextShadow (juce::Graphics& g, float strength, const std::function<void()>& drawText)
+{
+    if (strength <= 0.0f)
+        return;
+
+    for (const auto& [distance, alpha] : { std::pair { 2, 0.13f }, { 1, 0.42f } })
+    {
+        g.setColour (juce::Colour (0xff101820).withAlpha (alpha * strength));
+
+        for (const auto direction : { juce::Point (-1, -1), { 0, -1 }, { 1, -1 }, { -1, 0 }, { 1, 0 }, { -1, 1 }, { 0, 1 }, { 1, 1 } })
+        {
+            const juce::Graphics::ScopedSaveState state (g);
+            g.setOrigin (direction * distance);
+            drawText();
+        }
+    }
+}
+
 void styleLcdTextEditor (juce::TextEditor& editor)
 {
     const juce::Colour text (0xff8fe0ff);
@@ -176,8 +198,7 @@ std::array<juce::Colour, 4> deriveAccentColours (juce::Colour base)
 {
     const float hue = base.getHue(), saturation = base.getSaturation(), brightness = base.getBrightness();
 
-    const auto companion = [hue] (float hueShift, float newSaturation, float newBrightness)
-    {
+    const auto companion = [hue] (float hueShift, float newSaturation, float newBrightness) {
         const float shifted = hue + hueShift;
         return juce::Colour::fromHSV (
             shifted - std::floor (shifted), juce::jmin (1.0f, newSaturation), juce::jmin (1.0f, newBrightness), 1.0f);

@@ -39,6 +39,12 @@ void setButtonAccent (juce::Button&, juce::Colour);
 void setDarkKeyStyle (juce::Button&, juce::Colour accent, juce::Colour offText);
 void styleLcdTextEditor (juce::TextEditor&);
 
+/** A soft dark shadow, 0..1, on which a white label can be read over a light ground. */
+void setLabelShadow (juce::Label&, float strength);
+
+/** The same for any text, which the function draws in the current colour. It reaches two pixels beyond the letters. */
+void drawTextShadow (juce::Graphics&, float strength, const std::function<void()>& drawText);
+
 juce::String formatHz (double value);
 
 /** Percent of a tape machine's range, in inches per second. */

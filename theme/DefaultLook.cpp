@@ -17,7 +17,7 @@ juce::Typeface::Ptr loadTypeface (std::string_view fileName)
 } // namespace
 
 DefaultLook::DefaultLook()
-    : LookAndFeel_V4 (getColours()), regular (loadTypeface ("Inter-Regular.otf")), medium (loadTypeface ("Inter-Medium.otf"))
+    : MenuLook (getColours()), regular (loadTypeface ("Inter-Regular.otf")), medium (loadTypeface ("Inter-Medium.otf"))
 {
     setDefaultLookAndFeel (this);
     juce::Typeface::clearTypefaceCache();

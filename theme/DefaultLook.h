@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "theme/MenuLook.h"
 
 namespace halcyne
 {
@@ -11,7 +11,7 @@ namespace halcyne
     It draws what was given no theme, such as menus, and the framework asks it for the typeface of every font that names
     none. So texts are set in the compiled-in typefaces wherever they stand, and are equally wide on every machine.
 */
-class DefaultLook final : public juce::LookAndFeel_V4
+class DefaultLook final : public MenuLook
 {
 public:
     DefaultLook();

@@ -190,7 +190,7 @@ void reportValue (const DesignSystem& theme, juce::Slider& slider)
 
 //==============================================================================
 DesignSystem::DesignSystem()
-    : LookAndFeel_V4 (DefaultLook::getColours()), palette (paletteColours), knobs (std::make_unique<KnobDrawing>())
+    : MenuLook (DefaultLook::getColours()), palette (paletteColours), knobs (std::make_unique<KnobDrawing>())
 {
     setColour (juce::Slider::rotarySliderFillColourId, getPaletteColour (themeAccent));
     setColour (juce::Slider::rotarySliderOutlineColourId, getPaletteColour (lightSurface));
@@ -276,6 +276,7 @@ void DesignSystem::styleLabel (juce::Label& label)
     label.setLookAndFeel (this);
     label.setJustificationType (juce::Justification::centred);
     label.setFont (getRegularFont13());
+    label.setBorderSize ({ 0, 2, 0, 2 }); // a longer caption is narrowed
     label.setColour (juce::Label::textColourId, getPaletteColour (labelText));
 }
 
@@ -368,6 +369,23 @@ void DesignSystem::drawButtonText (juce::Graphics& g, juce::TextButton& button, 
 }
 
 //==============================================================================
+void DesignSystem::drawLabel (juce::Graphics& g, juce::Label& label)
+{
+    if (const float shadow = label.getProperties()["ds_shadow"]; shadow > 0.0f)
+    {
+        const auto area = getLabelBorderSize (label).subtractedFrom (label.getLocalBounds());
+        const auto font = getLabelFont (label);
+        const int numLines = juce::jmax (1, (int) ((float) area.getHeight() / font.getHeight()));
+        g.setFont (font);
+        drawTextShadow (
+            g,
+            shadow,
+            [&] { g.drawFittedText (label.getText(), area, label.getJustificationType(), numLines, label.getMinimumHorizontalScale()); });
+    }
+
+    LookAndFeel_V4::drawLabel (g, label);
+}
+
 void DesignSystem::fillTextEditorBackground (juce::Graphics& g, int width, int height, juce::TextEditor& editor)
 {
     g.setColour (editor.findColour (juce::TextEditor::backgroundColourId));

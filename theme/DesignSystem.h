@@ -22,7 +22,7 @@ enum class ButtonStyle
     The editor owns one and hands it to every panel. How a single control looks is steered by its "ds_" component
     properties, which the functions in ControlStyles.h write and the drawing reads at each paint.
 */
-class DesignSystem : public juce::LookAndFeel_V4
+class DesignSystem : public MenuLook
 {
 public:
     /** Entries of the palette that more than one place uses by name. */
@@ -84,6 +84,8 @@ public:
     void drawButtonBackground (juce::Graphics&, juce::Button&, const juce::Colour&, bool hovered, bool down) override;
     juce::Font getTextButtonFont (juce::TextButton&, int buttonHeight) override;
     void drawButtonText (juce::Graphics&, juce::TextButton&, bool hovered, bool down) override;
+
+    void drawLabel (juce::Graphics&, juce::Label&) override;
 
     void fillTextEditorBackground (juce::Graphics&, int width, int height, juce::TextEditor&) override;
 

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/TransformerPanel.h"
 
+#include "resources/Pictures.h"
+#include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
 #include "theme/PicturePixels.h"
 
@@ -17,7 +19,7 @@ void TransformerPanel::loadBackdrop (const AudioTransformer& engine)
         return;
 
     backdropSource = juce::ImageCache::getFromMemory (engine.getBackdropImageData(), engine.getBackdropImageSize());
-    backdropOpacity = engine.getBackdropOpacity();
+    backdropOpacity = resources::pictures::getShownOpacity (engine.getBackdropOpacity());
     backdropOffsetX = engine.getBackdropOffsetX();
     backdropOffsetY = engine.getBackdropOffsetY();
     backdropScale = engine.getBackdropScale();
@@ -107,9 +109,11 @@ void TransformerPanel::paintTitle (juce::Graphics& g, DesignSystem& theme, const
 
     const float brightening = labelRecolouring && card.titleBrightens ? labelTint : 0.0f;
     const auto dark = theme.getPaletteColour (DesignSystem::titleText);
-    g.setColour (card.titleInAccent ? card.accent : dark.interpolatedWith (juce::Colours::white, brightening));
+    const auto drawTitle = [&] { g.drawText (card.title, area, card.titlePlace); };
     g.setFont (theme.getMediumFont14());
-    g.drawText (card.title, area, card.titlePlace);
+    drawTextShadow (g, card.titleInAccent ? 0.0f : brightening, drawTitle);
+    g.setColour (card.titleInAccent ? card.accent : dark.interpolatedWith (juce::Colours::white, brightening));
+    drawTitle();
 }
 
 //==============================================================================
@@ -147,6 +151,7 @@ void TransformerPanel::recolourLabelsIn (juce::Component& parent) const
 
             const auto original = juce::Colour::fromString (properties[originalColour].toString());
             label->setColour (juce::Label::textColourId, original.interpolatedWith (juce::Colours::white, labelTint));
+            setLabelShadow (*label, labelTint);
         }
 
         // The text of a box stands on a ground of its own, which stays light.

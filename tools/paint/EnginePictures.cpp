@@ -2,8 +2,11 @@
 #include "tools/paint/EngineMotifs.h"
 
 #include "plugin/transformer/TransformerCatalogue.h"
+#include "resources/Pictures.h"
 #include "tools/paint/Picture.h"
 #include "tools/paint/Relief.h"
+
+#include <sstream>
 
 namespace halcyne::paint
 {
@@ -46,46 +49,44 @@ static Relief reliefOf (const TransformerType& type, const Motif& motif, float f
              .origin = { type.backdrop.offsetX, type.backdrop.offsetY } };
 }
 
-/** The lightness of a picture on which writing can be read both when it is dark and when the panel is in focus.
-
-    The focused panel writes in white, on a card that has more of the engine's colour.
-*/
-static float legibleLightness (const TransformerType& type, float cardTint, float writing)
+/** The least lightness of a picture on which a caption has the usual minimum of contrast, 4.5, and a little to spare. */
+static float legibleLightness (const TransformerType& type, float cardTint)
 {
-    constexpr float focusedTint = 0.55f, favourForDark = 1.2f, flare = 0.05f; // flare as contrast is usually measured
-    const auto shown = [&] (float picture, float tint)
-    {
-        const float card = mix (1.0f, toDisplay (luminance (rgb (type.colour))), tint);
-        return toLinear (mix (card, picture, type.backdrop.opacity)) + flare;
-    };
-    float low = 0.25f, high = 0.97f;
-
-    for (int i = 0; i < 20; ++i)
-    {
-        const float middle = 0.5f * (low + high);
-        const float dark = shown (middle, cardTint) / (writing + flare), white = (1.0f + flare) / shown (middle, focusedTint);
-        (dark < favourForDark * white ? low : high) = middle;
-    }
-
-    return std::cbrt (toLinear (low));
+    constexpr float caption = 0.098f, flare = 0.05f, contrast = 4.75f; // luminances, as contrast is usually measured
+    const float opacity = resources::pictures::getShownOpacity (type.backdrop.opacity);
+    const float card = mix (1.0f, toDisplay (luminance (rgb (type.colour))), cardTint);
+    const float ground = toDisplay (contrast * (caption + flare) - flare);
+    return std::cbrt (toLinear (clamp01 (card + (ground - card) / opacity)));
 }
 
-/** Gives a picture the lightness that its panel's writing needs. */
+/** 1 in the rows of a panel where text stands: the title, the boxes under it, and the captions of three rows of knobs. */
+static float textAt (float y)
+{
+    float text = 1.0f - smoothstep (42.0f, 60.0f, y);
+
+    for (const float middle : { 98.0f, 156.0f, 214.0f })
+        text = std::max (text, 1.0f - smoothstep (7.0f, 24.0f, std::abs (y - middle)));
+
+    return text;
+}
+
+/** Makes a picture light enough for dark writing, and calm where it stands. White writing brings its own shadow. */
 static void makeLegible (Canvas& canvas, const TransformerType& type, const Motif& motif, float fineness)
 {
-    constexpr float titles = 0.040f, captions = 0.098f; // luminances of the two writings
-    constexpr float titleBottom = 20.0f, captionTop = 40.0f;
-    const float body = legibleLightness (type, motif.cardTint, captions);
-    const float header = motif.titleGround > 0.0f ? motif.titleGround : legibleLightness (type, motif.cardTint, titles);
-    const float contrast = 0.20f / std::max (type.backdrop.opacity, 0.4f);
+    constexpr float focusedTint = 0.55f, titleBottom = 17.0f, boxTop = 25.0f;
+    constexpr float usual = 0.895f, lightest = 0.955f, deepestShade = 0.42f, calmShare = 0.45f;
+    const float relief = 0.12f / std::max (type.backdrop.opacity, 0.5f);
+    const float needed = legibleLightness (type, std::max (motif.cardTint, focusedTint)) + deepestShade * calmShare * relief;
+    const float body = std::clamp (needed, usual, lightest);
+    const float title = motif.titleGround > 0.0f ? motif.titleGround : body;
 
     canvas.change (
         [&] (Vec2 p, Vec3 colour)
         {
             const float y = p.y / fineness + type.backdrop.offsetY;
-            const float middle = mix (header, body, smoothstep (titleBottom, captionTop, y));
-            const float shade = smoothstep (0.18f, 0.98f, lightness (colour)) - 0.42f;
-            return withLightness (saturated (colour, 0.64f), std::min (middle + contrast * shade, 0.97f));
+            const float middle = mix (title, body, smoothstep (titleBottom, boxTop, y));
+            const float shade = (smoothstep (0.18f, 0.98f, lightness (colour)) - deepestShade) * mix (1.0f, calmShare, textAt (y));
+            return withLightness (saturated (colour, 0.5f), std::min (middle + relief * shade, 0.99f));
         });
 }
 
@@ -125,6 +126,16 @@ static juce::Image paintEngine (const TransformerType& type, const Motif& motif)
     return startsInside (type) ? withSoftStart (image, type) : image;
 }
 
+/** What a picture takes from its engine's row of the catalogue. */
+static std::string inputsOf (const TransformerType& type)
+{
+    const auto& [opacity, offsetX, offsetY, scale] = type.backdrop;
+    std::ostringstream text;
+    text << type.colour << ' ' << type.secondaryColour << ' ' << type.tertiaryColour << ' ' << type.panelWidth << ' ' << opacity
+         << ' ' << resources::pictures::getShownOpacity (opacity) << ' ' << offsetX << ' ' << offsetY << ' ' << scale;
+    return text.str();
+}
+
 Pictures enginePictures()
 {
     Pictures result;
@@ -132,7 +143,8 @@ Pictures enginePictures()
     for (const auto& type : transformerCatalogue)
         if (const auto* motif = findMotif (type.id))
             result.push_back ({ "engine_" + std::string (type.id) + (startsInside (type) ? ".png" : ".jpg"),
-                                [&type, motif] { return paintEngine (type, *motif); } });
+                                [&type, motif] { return paintEngine (type, *motif); },
+                                inputsOf (type) });
 
     return result;
 }

@@ -1,5 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "resources/Pictures.h"
 #include "tools/paint/Picture.h"
+#include "tools/paint/PictureStore.h"
 
 #include <filesystem>
 #include <fstream>
@@ -12,13 +14,27 @@ namespace fs = std::filesystem;
 namespace halcyne::paint
 {
 
+static constexpr float jpegQuality = 0.95f;
+
+/** Every picture, with the code that paints it among its inputs. */
 static Pictures allPictures()
 {
+    using namespace resources::pictures;
+    const auto backdropSize = std::to_string (backdropWidth) + "x" + std::to_string (backdropHeight);
     Pictures all;
 
-    for (const auto& group :
-         { topologyBackdrops(), inspireBackdrops(), spaceBackdrops(), enginePictures(), presetPictures(), panelPictures() })
-        all.insert (all.end(), group.begin(), group.end());
+    for (const auto& [group, file] : { std::pair { topologyBackdrops(), "TopologyBackdrops.cpp" },
+                                       { inspireBackdrops(), "InspireBackdrops.cpp" },
+                                       { spaceBackdrops(), "SpaceBackdrops.cpp" },
+                                       { enginePictures(), "EnginePictures.cpp" },
+                                       { presetPictures(), "PresetPictures.cpp" },
+                                       { panelPictures(), "PanelPictures.cpp" } })
+    {
+        const auto code = PictureStore::readCode (fs::path (HALCYNE_PAINTER_CODE) / file);
+
+        for (const auto& picture : group)
+            all.push_back ({ picture.name, picture.paint, code + backdropSize + std::to_string (jpegQuality) + picture.inputs });
+    }
 
     return all;
 }
@@ -28,7 +44,7 @@ static void write (const juce::Image& image, const fs::path& path)
     juce::MemoryOutputStream stream;
     juce::JPEGImageFormat jpeg;
     juce::PNGImageFormat png;
-    jpeg.setQuality (0.95f);
+    jpeg.setQuality (jpegQuality);
 
     auto& format = path.extension() == ".png" ? static_cast<juce::ImageFileFormat&> (png) : jpeg;
     format.writeImageToStream (image, stream);
@@ -40,25 +56,40 @@ static void write (const juce::Image& image, const fs::path& path)
         throw std::runtime_error ("cannot write " + path.string());
 }
 
-/** Paints the pictures whose name holds the text. The list of their names is written last, as a sign that all is done. */
-static void paintInto (const fs::path& folder, const std::string& wanted)
+/** Paints the pictures whose name holds the text, unless the store has them. The list of their names is written last, as a
+    sign that all is done. */
+static void paintInto (const fs::path& folder, const std::string& wanted, const std::optional<PictureStore>& store)
 {
     fs::create_directories (folder);
     std::string names;
     std::future<void> writing;
 
     for (const auto& picture : allPictures())
-        if (picture.name.find (wanted) != std::string::npos)
-        {
-            const auto image = picture.paint();
-            names += picture.name + "\n";
+    {
+        if (picture.name.find (wanted) == std::string::npos)
+            continue;
 
-            // One core writes the file while all of them paint the next picture.
-            if (writing.valid())
-                writing.get();
+        const auto path = folder / picture.name;
+        names += picture.name + "\n";
 
-            writing = std::async (std::launch::async, [image, path = folder / picture.name] { write (image, path); });
-        }
+        if (store.has_value() && store->fetch (picture.inputs, path))
+            continue;
+
+        const auto image = picture.paint();
+
+        // One core writes the file while all of them paint the next picture.
+        if (writing.valid())
+            writing.get();
+
+        writing = std::async (std::launch::async,
+                              [image, path, &store, inputs = picture.inputs]
+                              {
+                                  write (image, path);
+
+                                  if (store.has_value())
+                                      store->keep (inputs, path);
+                              });
+    }
 
     if (writing.valid())
         writing.get();
@@ -89,24 +120,31 @@ static void keepCopy (const fs::path& folder, const fs::path& copy)
 
 } // namespace halcyne::paint
 
-/** Arguments: the folder to paint into, then either the folder for a copy or "--only" and a part of the names. */
+/** Arguments: the folder to paint into, then either the folders for a copy and for the store, or "--only" and a part of the names. */
 int main (int argc, char* argv[])
 {
     const std::vector<std::string> arguments (argv + 1, argv + argc);
 
     if (arguments.empty())
     {
-        std::cerr << "usage: halcyne_painter FOLDER [COPY | --only NAME]\n";
+        std::cerr << "usage: halcyne_painter FOLDER [COPY STORE | --only NAME]\n";
         return 2;
     }
 
     try
     {
-        const bool isSelection = arguments.size() > 2 && arguments[1] == "--only";
-        halcyne::paint::paintInto (arguments[0], isSelection ? arguments[2] : "");
+        using namespace halcyne::paint;
 
-        if (arguments.size() == 2)
-            halcyne::paint::keepCopy (arguments[0], arguments[1]);
+        if (arguments.size() < 3 || arguments[1] == "--only")
+        {
+            paintInto (arguments[0], arguments.size() < 3 ? "" : arguments[2], {});
+            return 0;
+        }
+
+        const PictureStore store (arguments[2]);
+        paintInto (arguments[0], "", store);
+        keepCopy (arguments[0], arguments[1]);
+        store.tidy();
     }
     catch (const std::exception& error)
     {

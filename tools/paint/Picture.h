@@ -15,6 +15,9 @@ struct Picture
 {
     std::string name;
     std::function<juce::Image()> paint;
+
+    /** Whatever it depends on besides the painter's own code, as text. It is painted anew when that changes. */
+    std::string inputs {};
 };
 
 using Pictures = std::vector<Picture>;
