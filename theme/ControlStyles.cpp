@@ -167,7 +167,7 @@ void drawTextShadow (juce::Graphics& g, float strength, const std::function<void
     if (strength <= 0.0f)
         return;
 
-    for (const auto& [distance, alpha] : { std::pair { 2, 0.13f }, { 1, 0.42f } })
+    for (const auto& [distance, alpha] : { std::pair { 2, 0.15f }, { 1, 0.27f } })
     {
         g.setColour (juce::Colour (0xff101820).withAlpha (alpha * strength));
 

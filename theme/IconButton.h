@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {
@@ -10,7 +10,7 @@ namespace halcyne
 class IconButton : public juce::TextButton
 {
 public:
-    IconButton() = default;
+    IconButton() { leaveKeysToHost (*this); }
 
 protected:
     /** Draws the sign into the key's inner area. Its colour is set already. */

@@ -7,42 +7,6 @@
 namespace halcyne
 {
 
-/** Shows what changed on other threads.
-
-    Hosts automate parameters from the audio thread, where posting a message would take a lock. So the attachments
-    only take a note there, and this looks through the notes.
-*/
-class PoolAttachment::Refresher final : private juce::Timer
-{
-public:
-    void add (PoolAttachment& attachment)
-    {
-        attachments.add (&attachment);
-
-        if (! isTimerRunning())
-            startTimerHz (refreshRate);
-    }
-
-    void remove (PoolAttachment& attachment)
-    {
-        attachments.remove (&attachment);
-
-        if (attachments.isEmpty())
-            stopTimer();
-    }
-
-private:
-    static constexpr int refreshRate = 60;
-
-    void timerCallback() override
-    {
-        attachments.call ([] (PoolAttachment& attachment) { attachment.showPendingChange(); });
-    }
-
-    juce::ListenerList<PoolAttachment> attachments;
-};
-
-//==============================================================================
 PoolAttachment::PoolAttachment (PoolParameter& parameterToUse, juce::Slider& sliderToUse, const ParameterDescriptor& d)
     : parameter (parameterToUse), slider (sliderToUse), descriptor (d), generation (parameter.getGeneration())
 {
@@ -52,28 +16,16 @@ PoolAttachment::PoolAttachment (PoolParameter& parameterToUse, juce::Slider& sli
     slider.setDoubleClickReturnValue (true, d.defaultValue, juce::ModifierKeys::altModifier);
 
     slider.addListener (this);
-    parameter.addListener (this);
-    refresher->add (*this);
 }
 
 PoolAttachment::~PoolAttachment()
 {
-    refresher->remove (*this);
-    parameter.removeListener (this);
     slider.removeListener (this);
 }
 
-void PoolAttachment::parameterValueChanged (int, float)
+void PoolAttachment::showValue()
 {
-    changePending.store (true, std::memory_order_release);
-
-    if (juce::MessageManager::existsAndIsCurrentThread())
-        showPendingChange();
-}
-
-void PoolAttachment::showPendingChange()
-{
-    if (! changePending.exchange (false, std::memory_order_acq_rel) || ! ownsSlot())
+    if (! ownsSlot())
         return;
 
     const juce::ScopedValueSetter<bool> scope (updating, true);
@@ -152,10 +104,7 @@ SliderBinding attachSliderToPool (juce::AudioProcessorValueTreeState& tree,
     }
     else if (! binding->pooled && parameter != nullptr)
     {
-        result.treeAttachment =
-            std::make_unique<juce::AudioProcessorValueTreeState::SliderAttachment> (tree, binding->hostId, slider);
-        slider.setDoubleClickReturnValue (
-            true, parameter->convertFrom0to1 (parameter->getDefaultValue()), juce::ModifierKeys::altModifier);
+        result.hostAttachment = std::make_unique<HostAttachment> (*parameter, slider);
     }
 
     // An attachment brings a format of its own, but the panel's goes before it.

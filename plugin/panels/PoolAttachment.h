@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/panels/HostAttachment.h"
 #include "plugin/parameters/ParameterPool.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -13,18 +14,15 @@ namespace halcyne
     The slider shows the value in the parameter's own range. Each of its changes is one gesture of the host's; changes
     from elsewhere reach it on the message thread. When the slot gets another owner, the attachment falls silent.
 */
-class PoolAttachment final : private juce::AudioProcessorParameter::Listener,
-                             private juce::Slider::Listener
+class PoolAttachment final : private juce::Slider::Listener
 {
 public:
     PoolAttachment (PoolParameter&, juce::Slider&, const ParameterDescriptor&);
     ~PoolAttachment() override;
 
 private:
-    void parameterValueChanged (int, float newValue) override;
-    void parameterGestureChanged (int, bool) override {}
     void sliderValueChanged (juce::Slider*) override;
-    void showPendingChange();
+    void showValue();
 
     bool ownsSlot() const noexcept { return parameter.getGeneration() == generation; }
 
@@ -33,16 +31,13 @@ private:
     const ParameterDescriptor descriptor;
     const juce::uint32 generation;
     bool updating = false;
-    std::atomic<bool> changePending { false };
-
-    class Refresher;
-    const juce::SharedResourcePointer<Refresher> refresher;
+    ParameterWatch watch { parameter, [this] { showValue(); } };
 };
 
 /** What keeps one slider bound; at most one of the two is there. */
 struct SliderBinding
 {
-    std::unique_ptr<juce::AudioProcessorValueTreeState::SliderAttachment> treeAttachment;
+    std::unique_ptr<HostAttachment> hostAttachment;
     std::unique_ptr<PoolAttachment> poolAttachment;
 };
 

@@ -84,6 +84,8 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
 
     if (isHeard)
         render (left, right, n);
+    else
+        meters.showBypassedInput (left, right, n);
 
     bypass.process (block.bypassed, left, right, n);
     seam.process (std::exchange (isAtSeam, false) && isHeard, left, right, n);

@@ -40,4 +40,18 @@ void SignalScope::read (int channel, std::array<float, size>& destination) const
         destination[(size_t) i] = rings[(size_t) channel][(size_t) ((start + i) & (size - 1))].load (std::memory_order_relaxed);
 }
 
+//==============================================================================
+void Meters::clearLayerPeaks() noexcept
+{
+    for (auto* peaks : { &layerInputPeaks, &layerOutputPeaks })
+        for (auto& peak : *peaks)
+            peak.store (0.0f, std::memory_order_relaxed);
+}
+
+void Meters::showBypassedInput (const float* left, const float* right, int numSamples) noexcept
+{
+    input.write (left, right, numSamples);
+    clearLayerPeaks();
+}
+
 } // namespace halcyne

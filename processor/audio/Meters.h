@@ -43,6 +43,11 @@ struct Meters
     std::atomic<int> midiEvents { 0 };
     std::atomic<int> noteOns { 0 };
     std::atomic<float> limiterTripped { 0.0f }; // the editor takes it with an exchange
+
+    void clearLayerPeaks() noexcept;
+
+    /** The input goes on while the layers rest. */
+    void showBypassedInput (const float* left, const float* right, int numSamples) noexcept;
 };
 
 } // namespace halcyne

@@ -49,10 +49,10 @@ static Relief reliefOf (const TransformerType& type, const Motif& motif, float f
              .origin = { type.backdrop.offsetX, type.backdrop.offsetY } };
 }
 
-/** The least lightness of a picture on which a caption has the usual minimum of contrast, 4.5, and a little to spare. */
+/** The least lightness of a picture on which a caption has the usual minimum of contrast, 4.5. */
 static float legibleLightness (const TransformerType& type, float cardTint)
 {
-    constexpr float caption = 0.098f, flare = 0.05f, contrast = 4.75f; // luminances, as contrast is usually measured
+    constexpr float caption = 0.098f, flare = 0.05f, contrast = 4.5f; // luminances, as contrast is usually measured
     const float opacity = resources::pictures::getShownOpacity (type.backdrop.opacity);
     const float card = mix (1.0f, toDisplay (luminance (rgb (type.colour))), cardTint);
     const float ground = toDisplay (contrast * (caption + flare) - flare);
@@ -74,10 +74,10 @@ static float textAt (float y)
 static void makeLegible (Canvas& canvas, const TransformerType& type, const Motif& motif, float fineness)
 {
     constexpr float focusedTint = 0.55f, titleBottom = 17.0f, boxTop = 25.0f;
-    constexpr float usual = 0.895f, lightest = 0.955f, deepestShade = 0.42f, calmShare = 0.45f;
-    const float relief = 0.12f / std::max (type.backdrop.opacity, 0.5f);
-    const float needed = legibleLightness (type, std::max (motif.cardTint, focusedTint)) + deepestShade * calmShare * relief;
-    const float body = std::clamp (needed, usual, lightest);
+    constexpr float usual = 0.87f, lightest = 0.94f, deepestShade = 0.42f, calmShare = 0.5f, spare = 0.015f;
+    const float relief = 0.17f / std::max (type.backdrop.opacity, 0.5f);
+    const float needed = legibleLightness (type, std::max (motif.cardTint, focusedTint));
+    const float body = std::clamp (needed + spare, usual, lightest);
     const float title = motif.titleGround > 0.0f ? motif.titleGround : body;
 
     canvas.change (
@@ -86,7 +86,7 @@ static void makeLegible (Canvas& canvas, const TransformerType& type, const Moti
             const float y = p.y / fineness + type.backdrop.offsetY;
             const float middle = mix (title, body, smoothstep (titleBottom, boxTop, y));
             const float shade = (smoothstep (0.18f, 0.98f, lightness (colour)) - deepestShade) * mix (1.0f, calmShare, textAt (y));
-            return withLightness (saturated (colour, 0.5f), std::min (middle + relief * shade, 0.99f));
+            return withLightness (saturated (colour, 0.56f), std::min (middle + relief * shade, 0.99f));
         });
 }
 

@@ -12,6 +12,7 @@ class EFBlockComponent final : public ModulatorBlockComponent
 public:
     explicit EFBlockComponent (const Context& c) : ModulatorBlockComponent (c, "EF", ModulationKind::envelopeFollower)
     {
+        displayMargin = 30; // the strip's HIDE key stands in this corner
         selectModulator (0);
     }
 };

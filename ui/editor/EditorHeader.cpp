@@ -76,15 +76,22 @@ void EditorHeader::resized()
     place (clearButton, width - 44, 36);
 }
 
-/** Beside the cog, or in a narrower window on the other side of the preset's name. */
+/** The last gap between the keys that is wide enough, or else over the preset's name. */
 juce::Rectangle<int> EditorHeader::getReadoutArea() const
 {
-    constexpr int enoughWidth = 120;
-    const auto between = [this] (const juce::Component& left, const juce::Component& right)
-    { return getLocalBounds().reduced (0, 4).withLeft (left.getRight() + 10).withRight (right.getX() - 8); };
+    constexpr int enoughWidth = 120, airBefore = 10, airAfter = 8;
+    juce::SparseSet<int> gaps;
+    gaps.addRange ({ 0, getWidth() });
 
-    const auto besideCog = between (cogButton, undoButton);
-    return besideCog.getWidth() >= enoughWidth ? besideCog : between (scanButton, previousPresetButton);
+    for (const auto* key : getChildren())
+        if (key->isVisible())
+            gaps.removeRange ({ key->getX() - airAfter, key->getRight() + airBefore });
+
+    for (int i = gaps.getNumRanges(); --i >= 0;)
+        if (const auto gap = gaps.getRange (i); gap.getLength() >= enoughWidth)
+            return getLocalBounds().reduced (0, 4).withX (gap.getStart()).withWidth (gap.getLength());
+
+    return presetNameButton.getBounds();
 }
 
 void EditorHeader::paint (juce::Graphics& g)
@@ -94,16 +101,19 @@ void EditorHeader::paint (juce::Graphics& g)
     g.fillRect (0, 0, getWidth(), 1);
     g.setColour (juce::Colour (0x99000000));
     g.fillRect (0, getHeight() - 1, getWidth(), 1);
+}
+
+void EditorHeader::paintOverChildren (juce::Graphics& g)
+{
+    if (isFavourite)
+        paintStar (g);
 
     if (readoutText.isNotEmpty())
         paintReadout (g);
 }
 
-void EditorHeader::paintOverChildren (juce::Graphics& g)
+void EditorHeader::paintStar (juce::Graphics& g) const
 {
-    if (! isFavourite)
-        return;
-
     const auto name = presetNameButton.getBounds().toFloat();
     juce::Path star;
     star.addStar ({ name.getRight() - 13.0f, name.getCentreY() }, 5, 2.2f, 5.0f);
@@ -113,16 +123,11 @@ void EditorHeader::paintOverChildren (juce::Graphics& g)
 
 void EditorHeader::paintReadout (juce::Graphics& g) const
 {
-    constexpr int narrowestReadout = 40;
     constexpr float corner = 4.0f;
     const auto area = getReadoutArea();
-
-    if (area.getWidth() <= narrowestReadout)
-        return;
-
     const float strength = readoutFade > 0 ? (float) readoutFade / (float) readoutFadeTicks : 1.0f;
     const auto panel = area.toFloat();
-    g.setColour (juce::Colour (0xff06070a).withAlpha (0.85f * strength));
+    g.setColour (juce::Colour (0xff06070a).withAlpha ((area == presetNameButton.getBounds() ? 1.0f : 0.85f) * strength));
     g.fillRoundedRectangle (panel, corner);
     g.setColour (juce::Colours::white.withAlpha (0.08f * strength));
     g.drawRoundedRectangle (panel.reduced (0.5f), corner, 1.0f);

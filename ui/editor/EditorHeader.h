@@ -46,6 +46,7 @@ public:
 private:
     void addKey (juce::Button&, juce::Colour accent, juce::Colour text, const juce::String& tooltip = {});
     juce::Rectangle<int> getReadoutArea() const;
+    void paintStar (juce::Graphics&) const;
     void paintReadout (juce::Graphics&) const;
 
     DesignSystem& theme;

@@ -70,8 +70,7 @@ void LayerRow::setUpKnob (HCSlider& knob, const juce::String& parameterId, const
 {
     const auto accent = theme.getPaletteColour (DesignSystem::themeAccent);
     theme.styleRotaryKnob (knob, accent, accent, accent, tooltip);
-    attachments.push_back (
-        std::make_unique<juce::AudioProcessorValueTreeState::SliderAttachment> (processor.getParameterTree(), parameterId, knob));
+    attachments.push_back (std::make_unique<HostAttachment> (*processor.getParameterTree().getParameter (parameterId), knob));
     setSliderValueFormat (knob, unit, 0);
     addAndMakeVisible (knob);
 }

@@ -60,7 +60,7 @@ private:
     std::unique_ptr<EngineStripContainer> strip;
     HCSlider inputKnob, outputKnob, panKnob;
     LevelMeter inputMeter { false }, outputMeter { false };
-    std::vector<std::unique_ptr<juce::AudioProcessorValueTreeState::SliderAttachment>> attachments;
+    std::vector<std::unique_ptr<HostAttachment>> attachments;
     juce::TextButton removeButton { juce::String::charToString (0xd7) }, soloButton { "S" }, muteButton { "M" };
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (LayerRow)

@@ -46,8 +46,7 @@ MasterStrip::MasterStrip (DesignSystem& themeToUse, juce::AudioProcessorValueTre
 void MasterStrip::setUpKnob (Knob& knob, juce::AudioProcessorValueTreeState& tree, const KnobStyle& style)
 {
     theme.styleRotaryKnob (knob.slider, style.colour, style.colour, style.colour, style.tooltip);
-    knob.attachment =
-        std::make_unique<juce::AudioProcessorValueTreeState::SliderAttachment> (tree, style.parameterId, knob.slider);
+    knob.attachment = std::make_unique<HostAttachment> (*tree.getParameter (style.parameterId), knob.slider);
     setSliderValueFormat (knob.slider, style.unit, style.decimals);
     addAndMakeVisible (knob.slider);
 }

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/panels/HostAttachment.h"
 #include "theme/HCSlider.h"
 #include "theme/LevelMeter.h"
 
@@ -30,7 +31,7 @@ private:
     struct Knob
     {
         HCSlider slider;
-        std::unique_ptr<juce::AudioProcessorValueTreeState::SliderAttachment> attachment;
+        std::unique_ptr<HostAttachment> attachment;
     };
 
     struct KnobStyle

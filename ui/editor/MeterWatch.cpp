@@ -20,10 +20,7 @@ void MeterWatch::tick() noexcept
         return;
 
     meters.input.clearPeaks();
-
-    for (auto* peaks : { &meters.layerInputPeaks, &meters.layerOutputPeaks })
-        for (auto& peak : *peaks)
-            peak.store (0.0f, std::memory_order_relaxed);
+    meters.clearLayerPeaks();
 }
 
 } // namespace halcyne

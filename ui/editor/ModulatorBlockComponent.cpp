@@ -73,7 +73,7 @@ void ModulatorBlockComponent::resized()
         panel->setBounds (area.removeFromBottom (panelHeight));
 
     if (visualiser != nullptr)
-        visualiser->setBounds (area.withTrimmedRight (5).withTrimmedBottom (2));
+        visualiser->setBounds (area.withTrimmedRight (displayMargin).withTrimmedBottom (2));
 }
 
 } // namespace halcyne

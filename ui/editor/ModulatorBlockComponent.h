@@ -22,6 +22,8 @@ public:
 protected:
     static constexpr int tabWidth = 24;
 
+    int displayMargin = 5; // on its right
+
     ModulatorBlockComponent (const Context&, const juce::String& name, ModulationKind);
 
     /** For blocks with more controls that belong to the chosen modulator. */

@@ -16,6 +16,7 @@ constexpr int fullHeight = 320;
 constexpr int toggleBarHeight = 28;
 constexpr int labelWidth = 50;
 constexpr int titleHeight = 16;
+constexpr int resizeCorner = 24; // with some air
 
 const juce::Colour watermarkColour { 0x596a7a8a };
 const juce::Colour labelColour { 0xffc8d4e0 };
@@ -215,7 +216,7 @@ void VisualiserArea::paintOverChildren (juce::Graphics& g)
 
     if (isFullscreen())
         drawEditionTitle (g,
-                          getLocalBounds().removeFromBottom (titleHeight).reduced (16, 0).toFloat(),
+                          getLocalBounds().removeFromBottom (titleHeight).reduced (resizeCorner, 0).toFloat(),
                           juce::Justification::centredRight,
                           processor.getEdition(),
                           theme.getRegularFont (9.0f),
