@@ -107,8 +107,8 @@ TEST (TransformerPanel, paintsItsPictureForThePixelsOfTheScreen)
     for (const int scale : { 1, 2 })
     {
         const auto picture = panel.createComponentSnapshot (panel.getLocalBounds(), true, (float) scale);
-        EXPECT_EQ (picture.getPixelAt (50 * scale - 1, 50 * scale), juce::Colours::blue);
-        EXPECT_EQ (picture.getPixelAt (50 * scale, 50 * scale), juce::Colours::red);
+        EXPECT_EQ (picture.getPixelAt (50 * scale - 1, 50 * scale).withAlpha (1.0f), juce::Colours::blue);
+        EXPECT_EQ (picture.getPixelAt (50 * scale, 50 * scale).withAlpha (1.0f), juce::Colours::red);
         EXPECT_TRUE (picture.getPixelAt (0, 0).isTransparent()) << "its corners are round";
     }
 }

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/backdrop/DeepSpaceBackground.h"
 
+#include "tests/support/MessageLoop.h"
 #include "tests/support/Pictures.h"
 #include "ui/backdrop/Nebula.h"
 
@@ -31,13 +32,15 @@ TEST (PhotoLoader, deliversOnlyTheLastPictureAskedFor)
         ++numLoaded;
         EXPECT_EQ (photo.sharp.getWidth(), 2048);
         EXPECT_TRUE (photo.blurred.isValid());
-        juce::MessageManager::getInstance()->stopDispatchLoop();
     };
 
     loader.load (0, 3);
     loader.load (1, 2);
     loader.cancel();
     loader.load (2, 5);
-    juce::MessageManager::getInstance()->runDispatchLoop();
+
+    while (numLoaded == 0)
+        runMessagesFor (20);
+
     EXPECT_EQ (numLoaded, 1);
 }
