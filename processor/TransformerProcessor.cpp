@@ -3,6 +3,7 @@
 
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
+#include "processor/ParticleTableKeeper.h"
 #include "processor/SlotNames.h"
 #include "processor/CreateEditor.h"
 #include "processor/saving/EngineLoader.h"
@@ -433,8 +434,10 @@ bool TransformerProcessor::restoreStateTree (const juce::ValueTree& state)
 
 void TransformerProcessor::resolveSynthWaveTables()
 {
-    const juce::ScopedLock structureLock (notifier.getStructureLock());
+    const PatchEdit edit (notifier);
+    const ParticleTableKeeper particleTables (patch, hostParameters);
     waveTables->rescan();
+    particleTables.restore (notifier);
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
         if (auto& source = patch.getLayer (i).source.object)

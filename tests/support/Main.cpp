@@ -1,9 +1,21 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/Framework.h"
+#include "plugin/patch/SourceRegistry.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+
+namespace
+{
+/** Tests put sources of their own in place of the real ones. The next test finds the real ones again. */
+struct SourceRestorer : testing::EmptyTestEventListener
+{
+    void OnTestEnd (const testing::TestInfo&) override { halcyne::SourceRegistry::instance() = real; }
+
+    const halcyne::SourceRegistry real = halcyne::SourceRegistry::instance();
+};
+} // namespace
 
 /** Runs the tests with the framework started, on the message thread, and with a
     home folder of their own, so that no test reads or writes the user's files. */
@@ -27,6 +39,7 @@ int main (int argc, char* argv[])
         unsetenv (variable);
    #endif
 
+    testing::UnitTest::GetInstance()->listeners().Append (new SourceRestorer);
     auto result = 0;
 
     {

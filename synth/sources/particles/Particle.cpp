@@ -1,0 +1,193 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/sources/particles/Particle.h"
+
+#include "synth/sources/particles/ParticleTables.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr float pi = juce::MathConstants<float>::pi;
+
+float raisedCosine (int done, int length) noexcept
+{
+    return done >= length ? 1.0f : 0.5f - 0.5f * std::cos (pi * (float) std::max (done, 0) / (float) length);
+}
+
+template <typename Reader>
+void readCycles (const Reader& read, double phase, double increment, std::span<float> output) noexcept
+{
+    for (auto& sample : output)
+    {
+        sample = read (phase);
+        phase += increment;
+    }
+}
+} // namespace
+
+/** Where a particle is in one chunk. */
+struct Particle::Targets
+{
+    float pitch, position, pan, level;
+
+    void modulate (ParticleSettings::Destination destination, float value) noexcept
+    {
+        constexpr float fullSemitones = 24.0f;
+
+        switch (destination)
+        {
+            case ParticleSettings::Destination::pitch:
+                pitch += fullSemitones * value;
+                break;
+            case ParticleSettings::Destination::position:
+                position += value;
+                break;
+            case ParticleSettings::Destination::pan:
+                pan += 0.5f * value;
+                break;
+            case ParticleSettings::Destination::level:
+                level *= std::max (1.0f + value, 0.0f);
+                break;
+        }
+    }
+
+    float getHz() const noexcept { return 440.0f * std::exp2 ((pitch - 69.0f) / 12.0f); }
+};
+
+float Particle::Lfo::advance (ParticleSettings::Lfo::Wave wave, ParticleRandom& chance) noexcept
+{
+    using Wave = ParticleSettings::Lfo::Wave;
+    const bool startsCycle = juce::exactlyEqual (phase, 0.0f) || phase + increment >= 1.0f;
+    phase += increment;
+    phase -= (float) (int) phase;
+
+    switch (wave)
+    {
+        case Wave::sine:
+            return std::sin (2.0f * pi * phase);
+        case Wave::triangle:
+            return 4.0f * std::abs (phase - 0.5f) - 1.0f;
+        case Wave::saw:
+            return 1.0f - 2.0f * phase;
+        case Wave::ramp:
+            return 2.0f * phase - 1.0f;
+        case Wave::square:
+            return phase < 0.5f ? 1.0f : -1.0f;
+        case Wave::random:
+            return chance.nextBipolar();
+        case Wave::sampleAndHold:
+            break;
+    }
+
+    return held = startsCycle ? chance.nextBipolar() : held;
+}
+
+void Particle::setLife (float seconds, float sampleRate) noexcept
+{
+    end = life = std::max (1, (int) (seconds * sampleRate));
+    fadeIn = fadeOut = std::min (life / 5, (int) (fadeSeconds * sampleRate));
+}
+
+bool Particle::hastenDeath (float sampleRate) noexcept
+{
+    const int length = (int) (fadeSeconds * sampleRate);
+
+    if (end - age <= length)
+        return false;
+
+    // Its life stays as it was, or the envelopes and drifts would jump to their ends.
+    end = age + length;
+    fadeOut = length;
+    return true;
+}
+
+Particle::Targets Particle::findTargets (const ParticleScene& scene, float envelope) noexcept
+{
+    const auto& settings = scene.settings;
+    const float progress = getProgress();
+    Targets targets { pitch.at (progress), position.at (progress), pan.at (progress), level * envelope };
+
+    const float free = settings.freeEnvelope.getLevel ((float) age / scene.sampleRate, (float) life / scene.sampleRate);
+    targets.modulate (settings.freeDestination, free * settings.freeAmount);
+
+    for (size_t i = 0; i < lfos.size(); ++i)
+        targets.modulate (settings.lfos[i].destination, lfos[i].advance (settings.lfos[i].wave, random) * settings.lfos[i].amount);
+
+    targets.pan = std::clamp (targets.pan, 0.0f, 1.0f);
+    return targets;
+}
+
+void Particle::readTable (const ParticleScene& scene, const Targets& targets, double increment, Chunk output) noexcept
+{
+    const auto hz = (float) increment * scene.sampleRate;
+    const auto readSet = [&] { return WaveTableReader (set->left(), set->numFrames, targets.position, pickWaveTableMipLevels (hz)); };
+
+    if (set != nullptr)
+        return readCycles (readSet(), phase, increment, output);
+
+    if (isHarmonicParticleTable (table))
+        return readCycles ([cycle = getHarmonicParticleCycle (table)] (double at) { return CyclePlace (at, harmonicCycleSize).read (cycle); }, phase, increment, output);
+
+    // A sine stands in for a table that is still being built.
+    const bool isShape = table < numBasicShapes;
+    const ShapeReader shape (getBandLimitedTables(), isShape ? table : 0, isShape ? shapeParamFromPosition (targets.position) : 1.0f, pickShapeMipLevels (hz));
+    shape.render (output.data(), (int) output.size(), phase, increment);
+
+    if (table == scene.settings.table && scene.set != nullptr)
+    {
+        set = scene.set;
+        const auto arrived = readSet();
+
+        for (size_t i = 0; i < output.size(); ++i)
+            output[i] = std::lerp (output[i], arrived (phase + (double) i * increment), (float) i / (float) output.size());
+    }
+}
+
+void Particle::applyFades (Chunk samples) const noexcept
+{
+    if (age < fadeIn || age + (int) samples.size() > end - fadeOut)
+        for (int at = age; auto& sample : samples)
+        {
+            sample *= raisedCosine (at, fadeIn) * raisedCosine (end - at, fadeOut);
+            ++at;
+        }
+}
+
+float Particle::render (const ParticleScene& scene, float* left, float* right) noexcept
+{
+    constexpr float highestIncrement = 0.45f;
+    const auto& settings = scene.settings;
+    const float envelope = settings.isAudible (generation) ? settings.getLevelEnvelope ((float) age / scene.sampleRate, (float) life / scene.sampleRate) : 0.0f;
+    const auto targets = findTargets (scene, envelope);
+    const double increment = std::min (targets.getHz() / scene.sampleRate, highestIncrement);
+    const float toLeft = std::cos (0.5f * pi * targets.pan) * targets.level, toRight = std::sin (0.5f * pi * targets.pan) * targets.level;
+    const float fromLeft = age > 0 ? leftGain : toLeft, fromRight = age > 0 ? rightGain : toRight;
+    const int count = particleChunkSize - std::exchange (startOffset, 0);
+
+    if (targets.level > 0.0f || fromLeft + fromRight > 0.0f)
+    {
+        std::array<float, particleChunkSize> samples {};
+        const auto sounding = Chunk (samples).last ((size_t) count);
+        readTable (scene, targets, increment, sounding);
+        applyFades (sounding);
+
+        // One loop for each side, which the compiler can turn into vector instructions.
+        const auto addTo = [&samples] (float* output, float from, float to) {
+            for (int i = 0; i < particleChunkSize; ++i)
+                output[i] += samples[(size_t) i] * (from + (to - from) / particleChunkSize * (float) i);
+        };
+
+        addTo (left, fromLeft, toLeft);
+        addTo (right, fromRight, toRight);
+    }
+
+    leftGain = toLeft;
+    rightGain = toRight;
+    phase += count * increment;
+    phase -= (double) (int) phase;
+    age += count;
+    return envelope;
+}
+
+} // namespace halcyne
