@@ -1,0 +1,55 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/Glide.h"
+#include "dsp/SoftClip.h"
+#include "dsp/StereoSample.h"
+
+namespace halcyne::delays
+{
+
+// What the cores of the delays share.
+
+/** The time constant of a 10 Hz one-pole, with which a tape head goes to its new place. */
+inline constexpr double headGlideSeconds = 0.0159155;
+
+/** The time constant of levels and cutoffs. */
+inline constexpr double glideSeconds = 0.01;
+
+/** How far a one-pole low-pass with this cutoff follows its input in one sample. */
+inline float shareAtCutoff (double cutoff, double sampleRate) noexcept
+{
+    return shareOfWay (1.0 / (juce::MathConstants<double>::twoPi * cutoff), sampleRate);
+}
+
+void prepareGlides (double sampleRate, auto&... glides) noexcept
+{
+    (glides.prepare (glideSeconds, sampleRate), ...);
+}
+
+void resetAll (auto&... parts) noexcept
+{
+    (parts.reset(), ...);
+}
+
+/** Replaces each sample of both channels with what a function makes of it, in the runs of a clock. */
+void processInRuns (ControlClock& clock, float* left, float* right, int numSamples, auto&& startRun, auto&& processSample) noexcept
+{
+    clock.run (numSamples,
+               startRun,
+               [&] (int start, int count) {
+                   for (int i = start; i < start + count; ++i)
+                   {
+                       const StereoSample output = processSample (makeStereo (left[i], right[i]));
+                       left[i] = leftOf (output);
+                       right[i] = rightOf (output);
+                   }
+               });
+}
+
+inline StereoSample softClipSides (StereoSample sample) noexcept
+{
+    return makeStereo (softClip (leftOf (sample)), softClip (rightOf (sample)));
+}
+
+} // namespace halcyne::delays

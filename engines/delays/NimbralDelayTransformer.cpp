@@ -1,0 +1,73 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/delays/NimbralDelayTransformer.h"
+
+#include "engines/delays/NimbralDelayPanel.h"
+#include "engines/delays/NimbralDelayVisualiserPanel.h"
+#include "engines/shared/RegisteredEngine.h"
+#include "plugin/parameters/EngineParameters.h"
+#include "engines/delays/DelayParameters.h"
+#include "engines/delays/EchoTempo.h"
+
+namespace halcyne
+{
+
+using namespace delays;
+
+namespace
+{
+const RegisteredEngine<NimbralDelayTransformer, NimbralDelayPanel, NimbralDelayVisualiserPanel> registration;
+
+std::vector<ParameterDescriptor> makeDescriptors()
+{
+    return {
+        makeQuantity ("centervol", "Center Vol", "Centre tap level - mono-positioned", { 0.0f, 100.0f, 70.0f, 0.5f }, "%"),
+        makeQuantity ("sidevol", "Side Vol", "Left + Right tap level - drives stereo width", { 0.0f, 100.0f, 60.0f, 0.5f }, "%"),
+        makeQuantity ("hp", "INNER HP", "High-pass cutoff in feedback path", { 20.0f, 2000.0f, 80.0f, 1.0f, true }, "Hz"),
+        makeQuantity ("left", "L Time", "Left tap delay in 32nd notes (snaps to integer)", { 1.0f, 128.0f, 6.0f }, "/32"),
+        makeQuantity ("center", "C Time", "Centre tap delay in 32nd notes - also defines feedback period", { 1.0f, 128.0f, 8.0f }, "/32"),
+        makeQuantity ("right", "R Time", "Right tap delay in 32nd notes (snaps to integer)", { 1.0f, 128.0f, 12.0f }, "/32"),
+        makeQuantity ("wow", "Wow", "Tape wobble - 0% off; above zero, knob controls modulation rate", { 0.0f, 100.0f, 0.0f, 0.5f }, "%"),
+        makeQuantity ("feedback",
+                      "Feedback",
+                      "Regeneration. 100% with HP at min and LP at max produces an infinite repeat",
+                      { 0.0f, 100.0f, 35.0f, 0.5f },
+                      "%"),
+        makeQuantity ("lp", "INNER LP", "Low-pass cutoff in feedback path", { 200.0f, 18000.0f, 18000.0f, 1.0f, true }, "Hz"),
+        makeQuantity ("lshift", "L Shift", "Pitch shift on the LEFT echo (semitones)", { -12.0f, 12.0f }, " st"),
+        makeQuantity ("cshift", "C Shift", "Pitch shift on the CENTRE echo (semitones)", { -12.0f, 12.0f }, " st"),
+        makeQuantity ("rshift", "R Shift", "Pitch shift on the RIGHT echo (semitones)", { -12.0f, 12.0f }, " st"),
+        makeSwitch ("inloop", "In Loop", "Place pitch shifters inside the feedback loop - shifts cascade per repeat"),
+    };
+}
+} // namespace
+
+NimbralDelayTransformer::NimbralDelayTransformer() : CoreTransformer (typeId, makeDescriptors()) {}
+
+juce::String NimbralDelayTransformer::getDescription() const
+{
+    return CoreTransformer::getDescription() + " and a pitch shifter on every tap";
+}
+
+NimbralDelayCore::Settings NimbralDelayTransformer::getSettings() const noexcept
+{
+    const double thirtySecond = 60.0 / tempo / 8.0;
+    const auto secondsOf = [&] (Parameter time) { return thirtySecond * std::round (parameters[time]); };
+
+    return { .seconds = { secondsOf (Parameter::leftTime), secondsOf (Parameter::centreTime), secondsOf (Parameter::rightTime) },
+             .semitones = { parameters[Parameter::leftShift], parameters[Parameter::centreShift], parameters[Parameter::rightShift] },
+             .centreLevel = parameters.getShare (Parameter::centreLevel),
+             .sideLevel = parameters.getShare (Parameter::sideLevel),
+             .feedback = parameters.getShare (Parameter::feedback),
+             .wow = parameters.getShare (Parameter::wow),
+             .highPass = parameters[Parameter::highPass],
+             .lowPass = parameters[Parameter::lowPass],
+             .shiftsInLoop = parameters.isOn (Parameter::inLoop) };
+}
+
+void NimbralDelayTransformer::process (const ProcessContext& context, EngineOutput& output)
+{
+    tempo = echoTempo (context.tempo);
+    core.process (getSettings(), output.left, output.right, output.numSamples);
+}
+
+} // namespace halcyne
