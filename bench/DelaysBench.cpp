@@ -1,0 +1,157 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "bench/BlockBenchmark.h"
+#include "bench/EngineBench.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/transformer/TransformerRegistry.h"
+#include "theme/DesignSystem.h"
+
+#include <numbers>
+
+using namespace halcyne;
+
+static const RegisteredCostlySettings delays {
+    { "delay", { { "taps", 4.0f }, { "feedback", 100.0f }, { "smear", 100.0f }, { "supcom", 100.0f }, { "sparkle", 100.0f } }, "time" },
+    { "granular", { { "size", 3.0f }, { "density", 100.0f }, { "grains", 24.0f }, { "rev", 100.0f }, { "spray", 100.0f }, { "release", 1.0f }, { "supcom", 100.0f } }, "pitch" },
+    { "stereoecho", { { "drive", 100.0f }, { "xfeed", 50.0f } }, "timeL" },
+    { "nimbraldelay", { { "lshift", -12.0f }, { "rshift", 7.0f }, { "wow", 50.0f }, { "inloop", 1.0f } }, "cshift" },
+    { "pitchshifter", { { "scale", 6.0f }, { "chords", 1.0f }, { "formant", 100.0f }, { "fftsize", 3.0f } }, "shift" },
+};
+
+namespace
+{
+using Settings = std::vector<CostlySettings::Setting>;
+
+/** An engine that is fed by a function of the time in samples. */
+struct FedEngine
+{
+    FedEngine (const char* id, const Settings& settings) : engine (TransformerRegistry::instance().createTransformer (id))
+    {
+        engine->prepare (benchSampleRate, benchBlockSize);
+
+        for (const auto& setting : settings)
+            engine->setParameter (setting.parameter, setting.value);
+    }
+
+    /** Returns the peak of the left output. */
+    float play (double seconds, const std::function<float (juce::int64)>& signal)
+    {
+        const juce::ScopedNoDenormals noDenormals;
+        float peak = 0.0f;
+
+        for (const auto end = time + (juce::int64) (seconds * benchSampleRate); time < end; time += benchBlockSize)
+        {
+            for (size_t i = 0; i < input.size(); ++i)
+                input[i] = signal (time + (juce::int64) i);
+
+            left = right = input;
+            EngineOutput output { left.data(), right.data(), benchBlockSize };
+            engine->process ({ .inputLeft = input.data(), .inputRight = input.data(), .numSamples = benchBlockSize }, output);
+            peak = std::max (peak, juce::FloatVectorOperations::findMaximum (left.data(), benchBlockSize));
+        }
+
+        return peak;
+    }
+
+    const std::unique_ptr<AudioTransformer> engine;
+    std::array<float, benchBlockSize> input, left, right;
+    juce::int64 time = 0;
+};
+
+float tone (juce::int64 time, double frequency)
+{
+    return 0.25f * (float) std::sin (2.0 * std::numbers::pi * frequency * (double) time / benchSampleRate);
+}
+
+/** The peaks of the first and of the last ten seconds of a minute after a burst. */
+void fullFeedback (benchmark::State& state, const char* id, const Settings& settings)
+{
+    for (auto _ : state)
+    {
+        FedEngine fed (id, settings);
+        juce::Random random (1);
+        const auto burst = [&] (juce::int64 time) { return time < 12000 ? 0.5f * random.nextFloat() - 0.25f : 0.0f; };
+        state.counters["first"] = fed.play (10.0, burst);
+        state.counters["between"] = fed.play (40.0, burst);
+        state.counters["last"] = fed.play (10.0, burst);
+    }
+}
+
+/** What the output of the pitch shifter holds beside a steady tone, in dB, after a second and after ten minutes. */
+void steadyTone (benchmark::State& state, float semitones)
+{
+    for (auto _ : state)
+    {
+        FedEngine fed ("pitchshifter", { { "shift", semitones } });
+
+        for (const auto& [name, seconds] : { std::pair { "early", 1.0 }, { "late", 600.0 } })
+        {
+            fed.play (seconds, [] (juce::int64 time) { return tone (time, 5000.0); });
+
+            // Each sample of a sine follows from the two before it; what does not is the residue.
+            const double twiceCosine = 2.0 * std::cos (2.0 * std::numbers::pi * 5000.0 * std::exp2 (semitones / 12.0) / benchSampleRate);
+            double residue = 0.0, energy = 0.0;
+
+            for (size_t i = 2; i < fed.left.size(); ++i)
+            {
+                residue += juce::square (fed.left[i] - twiceCosine * fed.left[i - 1] + fed.left[i - 2]);
+                energy += juce::square (fed.left[i]);
+            }
+
+            state.counters[name] = 10.0 * std::log10 (residue / energy);
+        }
+    }
+}
+
+/** One frame of a visualiser that is as busy as it gets, at the scale of the argument. */
+void busyFrame (benchmark::State& state, const char* id, const Settings& settings)
+{
+    const juce::ScopedJuceInitialiser_GUI framework;
+    DesignSystem theme;
+    FedEngine fed (id, settings);
+    const auto visualiser = fed.engine->createVisualiser (theme);
+    visualiser->setSize (700, 260);
+    juce::Random random (1);
+
+    for (int frame = 0; frame < 300; ++frame)
+    {
+        fed.play (0.03, [&] (juce::int64 time) { return tone (time, 440.0) + 0.2f * random.nextFloat() - 0.1f; });
+        visualiser->showNextFrame();
+    }
+
+    const auto scale = (int) state.range (0);
+    juce::Image image (juce::Image::ARGB, scale * visualiser->getWidth(), scale * visualiser->getHeight(), true);
+
+    for (auto _ : state)
+    {
+        juce::Graphics g (image);
+        g.addTransform (juce::AffineTransform::scale ((float) scale));
+        visualiser->paintEntireComponent (g, false);
+    }
+}
+
+const bool registered = [] {
+    for (const auto& [name, id, settings] : std::vector<std::tuple<std::string, const char*, Settings>> {
+             { "delay", "delay", { { "feedback", 100.0f }, { "smear", 100.0f }, { "taps", 4.0f } } },
+             { "stereoecho", "stereoecho", { { "fbackL", 100.0f }, { "fbackR", 100.0f } } },
+             { "nimbraldelay", "nimbraldelay", { { "feedback", 100.0f }, { "hp", 20.0f } } },
+             { "nimbraldelay/inLoop", "nimbraldelay", { { "feedback", 100.0f }, { "hp", 20.0f }, { "inloop", 1.0f } } },
+             { "nimbraldelay/falling", "nimbraldelay", { { "feedback", 100.0f }, { "hp", 20.0f }, { "inloop", 1.0f }, { "cshift", -3.0f }, { "center", 2.0f } } },
+             { "nimbraldelay/rising", "nimbraldelay", { { "feedback", 100.0f }, { "hp", 20.0f }, { "inloop", 1.0f }, { "cshift", 0.2f }, { "center", 2.0f } } },
+         })
+        benchmark::RegisterBenchmark (("delays/fullFeedback/" + name).c_str(), fullFeedback, id, settings)->Iterations (1)->Unit (benchmark::kMillisecond);
+
+    for (const int semitones : { 0, 7 })
+        benchmark::RegisterBenchmark (("delays/steadyTone/" + std::to_string (semitones)).c_str(), steadyTone, (float) semitones)->Iterations (1)->Unit (benchmark::kMillisecond);
+
+    for (const auto& [id, settings] : std::vector<std::pair<const char*, Settings>> {
+             { "delay", { { "taps", 4.0f }, { "feedback", 90.0f } } },
+             { "granular", { { "size", 3.0f }, { "density", 100.0f }, { "rev", 100.0f }, { "pitchrand", 100.0f } } },
+             { "stereoecho", { { "fbackL", 100.0f }, { "fbackR", 100.0f }, { "xfeed", 50.0f } } },
+             { "nimbraldelay", { { "left", 1.0f }, { "center", 2.0f }, { "right", 2.0f } } },
+             { "pitchshifter", { { "shift", 7.0f }, { "scale", 1.0f } } },
+         })
+        benchmark::RegisterBenchmark ((std::string ("delays/frame/") + id).c_str(), busyFrame, id, settings)->Arg (1)->Arg (2)->Unit (benchmark::kMillisecond);
+
+    return true;
+}();
+} // namespace
