@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "ui/backdrop/ImageStretcher.h"
+#include "theme/ImageStretcher.h"
 #include "ui/backdrop/Nebula.h"
 #include "ui/backdrop/StarField.h"
 

@@ -5,6 +5,7 @@
 #include "plugin/transformer/TransformerRegistry.h"
 #include "theme/DesignSystem.h"
 
+#include <complex>
 #include <numbers>
 
 using namespace halcyne;
@@ -87,14 +88,24 @@ void steadyTone (benchmark::State& state, float semitones)
         {
             fed.play (seconds, [] (juce::int64 time) { return tone (time, 5000.0); });
 
-            // Each sample of a sine follows from the two before it; what does not is the residue.
-            const double twiceCosine = 2.0 * std::cos (2.0 * std::numbers::pi * 5000.0 * std::exp2 (semitones / 12.0) / benchSampleRate);
+            // The sine that fits best, by least squares, and what is left over.
+            const double step = 2.0 * std::numbers::pi * 5000.0 * std::exp2 (semitones / 12.0) / benchSampleRate;
+            std::complex<double> projection, overlap;
             double residue = 0.0, energy = 0.0;
 
-            for (size_t i = 2; i < fed.left.size(); ++i)
+            for (int i = 0; const double sample : fed.left)
             {
-                residue += juce::square (fed.left[i] - twiceCosine * fed.left[i - 1] + fed.left[i - 2]);
-                energy += juce::square (fed.left[i]);
+                const auto turn = std::polar (1.0, -step * i++);
+                projection += sample * turn / (double) benchBlockSize;
+                overlap += turn * turn / (double) benchBlockSize;
+            }
+
+            const auto amplitude = 2.0 * (projection - overlap * std::conj (projection)) / (1.0 - std::norm (overlap));
+
+            for (int i = 0; const double sample : fed.left)
+            {
+                residue += juce::square (sample - (amplitude * std::polar (1.0, step * i++)).real());
+                energy += juce::square (sample);
             }
 
             state.counters[name] = 10.0 * std::log10 (residue / energy);
@@ -105,7 +116,6 @@ void steadyTone (benchmark::State& state, float semitones)
 /** One frame of a visualiser that is as busy as it gets, at the scale of the argument. */
 void busyFrame (benchmark::State& state, const char* id, const Settings& settings)
 {
-    const juce::ScopedJuceInitialiser_GUI framework;
     DesignSystem theme;
     FedEngine fed (id, settings);
     const auto visualiser = fed.engine->createVisualiser (theme);

@@ -46,31 +46,44 @@ void GlowLayer::add (juce::Point<float> centre, float radius, juce::Colour colou
     }
 }
 
-void GlowLayer::paint (juce::Graphics& g)
+void GlowLayer::fillCoarseImage()
 {
-    if (lit.isEmpty())
-        return;
+    const juce::Image::BitmapData pixels (coarse, juce::Image::BitmapData::writeOnly);
 
-    if (image.getBounds() != grid)
-        image = { juce::Image::ARGB, grid.getWidth(), grid.getHeight(), false, juce::SoftwareImageType() };
-
+    for (int y = lit.getY(); y < lit.getBottom(); ++y)
     {
-        const juce::Image::BitmapData pixels (image, juce::Image::BitmapData::writeOnly);
-
-        for (int y = 0, i = 0; y < grid.getHeight(); ++y)
+        for (int x = lit.getX(); x < lit.getRight(); ++x)
         {
-            for (int x = 0; x < grid.getWidth(); ++x)
-            {
-                const auto part = [cell = cells[(size_t) i++] + 0.5f] (size_t index) { return (juce::uint8) cell.get (index); };
-                reinterpret_cast<juce::PixelARGB*> (pixels.getPixelPointer (x, y))->setARGB (part (0), part (1), part (2), part (3));
-            }
+            const auto cell = cells[(size_t) (y * grid.getWidth() + x)] + 0.5f;
+            const auto part = [&] (size_t index) { return (juce::uint8) cell.get (index); };
+            reinterpret_cast<juce::PixelARGB*> (pixels.getPixelPointer (x, y))->setARGB (part (0), part (1), part (2), part (3));
         }
     }
+}
 
-    const juce::Graphics::ScopedSaveState state (g);
-    g.reduceClipRegion (lit * cellSize);
+void GlowLayer::paint (juce::Graphics& g)
+{
+    const auto makeFit = [] (juce::Image& image, juce::Rectangle<int> bounds) {
+        if (image.getBounds() != bounds)
+            image = { juce::Image::ARGB, bounds.getWidth(), bounds.getHeight(), true, juce::SoftwareImageType() };
+    };
+
+    // Enlarged to the screen's own pixels, it is drawn by plain copying.
+    const float scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+    const auto onScreen = [=] (juce::Rectangle<int> area) { return (area.toFloat() * (cellSize * scale)).toNearestIntEdges(); };
+    const auto place = onScreen (lit);
+
+    if (place.isEmpty())
+        return;
+
+    makeFit (coarse, grid);
+    makeFit (fine, onScreen (grid));
+    fillCoarseImage();
+
+    auto part = fine.getClippedImage (place);
+    stretcher.stretch (coarse.getClippedImage (lit), part);
     g.setOpacity (1.0f);
-    g.drawImageTransformed (image, juce::AffineTransform::scale ((float) cellSize));
+    g.drawImageTransformed (part, juce::AffineTransform::translation (place.getPosition()).scaled (1.0f / scale));
 }
 
 } // namespace halcyne

@@ -1,8 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "theme/ImageStretcher.h"
+
 #include <juce_dsp/juce_dsp.h>
-#include <juce_graphics/juce_graphics.h>
 
 namespace halcyne
 {
@@ -23,10 +24,13 @@ public:
 private:
     using Light = juce::dsp::SIMDRegister<float>; // alpha, and red, green and blue times that
 
+    void fillCoarseImage();
+
     std::vector<Light> cells;
     std::vector<float> across;
     juce::Rectangle<int> grid, lit; // in cells
-    juce::Image image;
+    juce::Image coarse, fine;
+    ImageStretcher stretcher;
 };
 
 } // namespace halcyne

@@ -48,7 +48,7 @@ void PitchShifterPanel::placeControls()
     placeKnobs (knobs, 3);
     scale.setBounds (3, 118, 80, 20);
     chords.setBounds (95, 117, 56, 22);
-    quality.setBounds (163, 118, 80, 20);
+    quality.setBounds (154, 118, 89, 20);
 }
 
 } // namespace halcyne

@@ -2,7 +2,7 @@
 #include "ui/backdrop/DeepSpaceBackground.h"
 
 #include "resources/Pictures.h"
-#include "ui/backdrop/ImageStretcher.h"
+#include "theme/ImageStretcher.h"
 #include "ui/backdrop/Nebula.h"
 
 namespace halcyne
