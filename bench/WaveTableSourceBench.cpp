@@ -39,7 +39,7 @@ void particles (benchmark::State& state)
         source->setParameter (id, value);
 
     benchmarkSource (state, *source);
-    state.counters["alive"] = source->getDisplay().liveCount;
+    state.counters["alive"] = (int) source->getDisplay().liveCount;
 }
 BENCHMARK (particles)->Args ({ 64, -1 })->Args ({ 500, -1 })->Args ({ 500, 0 })->Args ({ 500, 6 })->Args ({ 500, 12 });
 

@@ -63,13 +63,13 @@ void BlockProcessor::process (const Block& block)
 
 void BlockProcessor::processRun (const Block& block, int first, int n)
 {
-    float* left = block.audio.getWritePointer (0, first);
-    float* right = block.audio.getWritePointer (block.audio.getNumChannels() > 1 ? 1 : 0, first);
-
     copySidechain (block, first, n);
 
     if (links.isInstrument) // its buffer holds the sidechain
         block.audio.clear (first, n);
+
+    float* left = block.audio.getWritePointer (0, first);
+    float* right = block.audio.getWritePointer (block.audio.getNumChannels() > 1 ? 1 : 0, first);
 
     bypass.keepInput (left, right, n, getLatency());
     const bool isHeard = ! bypass.isSettled (block.bypassed);
