@@ -2,6 +2,7 @@
 #include "plugin/GlobalSettings.h"
 #include "tests/support/LiveAudio.h"
 #include "tests/support/MessageLoop.h"
+#include "theme/FrameTimer.h"
 
 #include <benchmark/benchmark.h>
 
@@ -39,7 +40,13 @@ struct OpenEditor
         editor->setSize ((int) state.range (1), (int) state.range (2));
     }
 
-    ~OpenEditor() { processor.editorBeingDeleted (editor.get()); }
+    ~OpenEditor() { close(); }
+
+    void close()
+    {
+        processor.editorBeingDeleted (editor.get());
+        editor.reset();
+    }
 
     TransformerProcessor processor { Edition::effect };
     std::unique_ptr<juce::AudioProcessorEditor> editor;
@@ -58,22 +65,29 @@ void paintLayers (benchmark::State& state)
 }
 
 /** Counts how often the editor's own timer could run. */
-struct FrameCounter final : private juce::Timer
+struct FrameCounter
 {
-    FrameCounter() { startTimer (33); }
-    void timerCallback() override { ++numFrames; }
     int numFrames = 0;
+    FrameTimer timer { [this] { ++numFrames; } };
 };
 
-double getThreadSeconds()
+double getSeconds (clockid_t clock)
 {
     timespec time {};
-    clock_gettime (CLOCK_THREAD_CPUTIME_ID, &time);
+    clock_gettime (clock, &time);
     return (double) time.tv_sec + 1.0e-9 * (double) time.tv_nsec;
 }
 
-/** Reports the message thread's share of one core and the frames in each second. It needs a display, such as
-    tests/support/with-display gives. */
+/** The share of one core that all threads take while the messages run for a while. */
+double measureProcess()
+{
+    const double cpu = getSeconds (CLOCK_PROCESS_CPUTIME_ID), start = getSeconds (CLOCK_MONOTONIC);
+    runMessagesFor (4000);
+    return (getSeconds (CLOCK_PROCESS_CPUTIME_ID) - cpu) / (getSeconds (CLOCK_MONOTONIC) - start);
+}
+
+/** Reports the share of one core that the open editor adds to the plug-in, in all its threads, and the frames in each
+    second. It needs a display, such as tests/support/with-display gives. */
 void runEditor (benchmark::State& state, float level, int photoSet)
 {
     if (juce::Desktop::getInstance().getDisplays().displays.isEmpty())
@@ -87,18 +101,19 @@ void runEditor (benchmark::State& state, float level, int photoSet)
     audio.setLevel (level);
     open.editor->addToDesktop (juce::ComponentPeer::windowHasTitleBar);
     open.editor->setVisible (true);
-    runMessagesFor (1500);
+    runMessagesFor (2500);
 
     for (auto _ : state)
     {
-        const FrameCounter counter;
-        const double cpu = getThreadSeconds();
-        const auto start = juce::Time::getMillisecondCounterHiRes();
-        runMessagesFor (2000);
-        const double seconds = 0.001 * (juce::Time::getMillisecondCounterHiRes() - start);
+        std::optional<FrameCounter> counter (std::in_place);
+        const double start = getSeconds (CLOCK_MONOTONIC), withEditor = measureProcess();
+        const double seconds = getSeconds (CLOCK_MONOTONIC) - start;
         state.SetIterationTime (seconds);
-        state.counters["core"] = (getThreadSeconds() - cpu) / seconds;
-        state.counters["frames"] = counter.numFrames / seconds;
+        state.counters["frames"] = counter->numFrames / seconds;
+
+        counter.reset();
+        open.close();
+        state.counters["core"] = withEditor - measureProcess();
     }
 }
 

@@ -57,6 +57,9 @@ public:
     std::function<void (const juce::String&)> onValueReadout;
     std::function<void()> onValueReadoutEnd;
 
+    /** The window is silent and left alone: what moves by itself is painted less often (see FrameTimer). */
+    bool isResting = false;
+
     juce::Image alertBackdrop;
     juce::Image knobTexture;
 

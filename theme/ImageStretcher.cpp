@@ -11,13 +11,12 @@ constexpr int fractionBits = 8;
 /** Where a pixel of the large picture lies in the small one: between this pixel and the next. */
 struct Position
 {
-    Position (int index, int largeSize, int smallSize) noexcept
+    static Position of (int index, int largeSize, int smallSize) noexcept
     {
         const float exact = juce::jlimit (
             0.0f, (float) (smallSize - 1), ((float) index + 0.5f) * (float) smallSize / (float) largeSize - 0.5f);
-        first = (int) exact;
-        second = juce::jmin (first + 1, smallSize - 1);
-        share = (int) ((exact - (float) first) * (float) (1 << fractionBits));
+        const int before = (int) exact;
+        return { before, juce::jmin (before + 1, smallSize - 1), (int) ((exact - (float) before) * (float) (1 << fractionBits)) };
     }
 
     int blend (int a, int b) const noexcept { return a + (((b - a) * share) >> fractionBits); }
@@ -45,19 +44,15 @@ struct Position
 
     int first, second, share;
 };
-} // namespace
 
-void ImageStretcher::widen (const juce::uint8* source, int sourceWidth, juce::uint8* destination, int width, int bytesPerPixel) const noexcept
+void widen (const juce::uint8* source, const std::vector<Position>& columns, int bytesPerPixel, juce::uint8* destination) noexcept
 {
-    for (int x = 0; x < width; ++x)
-    {
-        const Position position (x, width, sourceWidth);
-
+    for (const auto position : columns)
         for (int i = 0; i < bytesPerPixel; ++i)
             *destination++ = (juce::uint8) position.blend (source[position.first * bytesPerPixel + i],
                                                            source[position.second * bytesPerPixel + i]);
-    }
 }
+} // namespace
 
 void ImageStretcher::stretch (const juce::Image& source, juce::Image& destination)
 {
@@ -70,14 +65,29 @@ void ImageStretcher::stretch (const juce::Image& source, juce::Image& destinatio
     wideRows.resize ((size_t) (rowSize * from.height));
     const auto wideRow = [&] (int y) { return wideRows.data() + (size_t) y * (size_t) rowSize; };
 
+    std::vector<Position> columns;
+
+    for (int x = 0; x < to.width; ++x)
+        columns.push_back (Position::of (x, to.width, from.width));
+
     for (int y = 0; y < from.height; ++y)
-        widen (from.getLinePointer (y), from.width, wideRow (y), to.width, bytesPerPixel);
+        widen (from.getLinePointer (y), columns, bytesPerPixel, wideRow (y));
 
     for (int y = 0; y < to.height; ++y)
     {
-        const Position position (y, to.height, from.height);
+        const auto position = Position::of (y, to.height, from.height);
         position.blendRows (wideRow (position.first), wideRow (position.second), to.getLinePointer (y), rowSize);
     }
+}
+
+void blendImages (const juce::Image& from, const juce::Image& to, float share, juce::Image& destination)
+{
+    const juce::Image::BitmapData a (from, juce::Image::BitmapData::readOnly), b (to, juce::Image::BitmapData::readOnly);
+    const juce::Image::BitmapData result (destination, juce::Image::BitmapData::writeOnly);
+    const Position between { 0, 1, juce::roundToInt (share * (float) (1 << fractionBits)) };
+
+    for (int y = 0; y < result.height; ++y)
+        between.blendRows (a.getLinePointer (y), b.getLinePointer (y), result.getLinePointer (y), result.width * result.pixelStride);
 }
 
 } // namespace halcyne

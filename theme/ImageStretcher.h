@@ -18,9 +18,10 @@ public:
     void stretch (const juce::Image& source, juce::Image& destination);
 
 private:
-    void widen (const juce::uint8* source, int sourceWidth, juce::uint8* destination, int width, int bytesPerPixel) const noexcept;
-
     std::vector<juce::uint8> wideRows;
 };
+
+/** A share, 0..1, of the way from one picture to another. All three have the same format and size. */
+void blendImages (const juce::Image& from, const juce::Image& to, float share, juce::Image& destination);
 
 } // namespace halcyne

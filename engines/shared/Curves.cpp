@@ -24,6 +24,42 @@ float interpolate (std::span<const float> bins, float place) noexcept
 }
 } // namespace
 
+juce::Path makeCurveThrough (std::span<const float> ys, juce::Rectangle<float> area)
+{
+    constexpr float tolerance = 0.08f; // pixels
+    constexpr float steepest = std::numeric_limits<float>::max();
+    juce::Path curve;
+
+    if (ys.size() < 2)
+        return curve;
+
+    const auto pointAt = [&] (size_t i) { return juce::Point (area.getX() + area.getWidth() * (float) i / (float) (ys.size() - 1), ys[i]); };
+    curve.startNewSubPath (pointAt (0));
+
+    // The slopes with which a piece from the start passes all points so far; each point narrows them.
+    size_t start = 0;
+    float lowest = -steepest, highest = steepest;
+
+    for (size_t i = 1; i < ys.size(); ++i)
+    {
+        const auto slopeTo = [&] (float y) { return (y - ys[start]) / (float) (i - start); };
+
+        if (slopeTo (ys[i]) < lowest || slopeTo (ys[i]) > highest)
+        {
+            start = i - 1;
+            curve.lineTo (pointAt (start));
+            lowest = -steepest;
+            highest = steepest;
+        }
+
+        lowest = std::max (lowest, slopeTo (ys[i] - tolerance));
+        highest = std::min (highest, slopeTo (ys[i] + tolerance));
+    }
+
+    curve.lineTo (pointAt (ys.size() - 1));
+    return curve;
+}
+
 juce::Path closeCurve (juce::Path curve, juce::Rectangle<float> area, float baselineY)
 {
     curve.lineTo (area.getRight(), baselineY);

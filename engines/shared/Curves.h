@@ -26,17 +26,20 @@ juce::Path makePolyline (int numPoints, PointAt&& pointAt)
     return line;
 }
 
-/** A curve across the area with a point for each pixel; the function gives y for a share of the width, 0..1. */
+/** A curve across the area through these heights, evenly spaced. Those that a straight piece passes anyway are left out,
+    which makes a smooth curve many times quicker to draw. */
+juce::Path makeCurveThrough (std::span<const float> ys, juce::Rectangle<float> area);
+
+/** The same with a height for each pixel; the function gives y for a share of the width, 0..1. */
 template <typename YAt>
 juce::Path makeCurve (juce::Rectangle<float> area, YAt&& yAt)
 {
-    const int numSteps = juce::jmax (1, (int) area.getWidth());
+    std::vector<float> ys ((size_t) juce::jmax (1, (int) area.getWidth()) + 1);
 
-    return makePolyline (numSteps + 1,
-                         [&] (int step) {
-                             const float place = (float) step / (float) numSteps;
-                             return juce::Point<float> (area.getX() + place * area.getWidth(), yAt (place));
-                         });
+    for (size_t i = 0; i < ys.size(); ++i)
+        ys[i] = yAt ((float) i / (float) (ys.size() - 1));
+
+    return makeCurveThrough (ys, area);
 }
 
 /** What lies between a curve across the area and a level line, such as the area's bottom. */

@@ -2,6 +2,7 @@
 #include "engines/shared/LiveSpectrum.h"
 
 #include "engines/shared/Curves.h"
+#include "theme/ThinCurve.h"
 
 namespace halcyne
 {
@@ -53,7 +54,7 @@ void LiveSpectrum::paint (juce::Graphics& g, juce::Rectangle<float> area, double
         juce::Colour (topColour), area.getY(), juce::Colour (bottomColour), area.getBottom()));
     g.fillPath (closeCurve (line, area, area.getBottom()));
     g.setColour (juce::Colour (lineColour));
-    g.strokePath (line, juce::PathStrokeType (1.0f));
+    drawThinCurve (g, line);
 }
 
 } // namespace halcyne

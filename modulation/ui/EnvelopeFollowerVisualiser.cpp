@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/ui/EnvelopeFollowerVisualiser.h"
 
+#include "theme/ThinCurve.h"
+
 namespace halcyne
 {
 
@@ -53,7 +55,7 @@ void EnvelopeFollowerVisualiser::paintContent (juce::Graphics& g, juce::Rectangl
     paintGate (g, plot);
 
     g.setColour (peakColour.withAlpha (0.65f));
-    g.strokePath (makeCurve (peak, plot), juce::PathStrokeType (1.0f));
+    drawThinCurve (g, makeCurve (peak, plot));
 
     const auto curve = makeCurve (envelope, plot);
     auto area = curve;
@@ -63,7 +65,7 @@ void EnvelopeFollowerVisualiser::paintContent (juce::Graphics& g, juce::Rectangl
     g.setColour (envelopeColour.withAlpha (0.15f));
     g.fillPath (area);
     g.setColour (envelopeColour.withAlpha (0.85f));
-    g.strokePath (curve, juce::PathStrokeType (1.5f));
+    drawThinCurve (g, curve, 1.5f);
 
     g.setColour (envelopeColour);
     g.fillEllipse (

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/ui/LFOVisualiser.h"
 
+#include "theme/ThinCurve.h"
+
 namespace halcyne
 {
 
@@ -94,7 +96,7 @@ void LFOVisualiser::paintWaveform (juce::Graphics& g, juce::Rectangle<float> fra
     }
 
     g.setColour (colour.withAlpha (0.5f));
-    g.strokePath (waveform, juce::PathStrokeType (1.2f));
+    drawThinCurve (g, waveform, 1.2f);
 
     constexpr int trailLength = 16;
     constexpr float trailPhase = 0.18f;

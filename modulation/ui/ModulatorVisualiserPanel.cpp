@@ -4,14 +4,11 @@
 namespace halcyne
 {
 
-ModulatorVisualiserPanel::ModulatorVisualiserPanel (DesignSystem& t) : theme (t)
-{
-    startTimer (refreshMilliseconds);
-}
+ModulatorVisualiserPanel::ModulatorVisualiserPanel (DesignSystem& t) : theme (t) {}
 
-void ModulatorVisualiserPanel::timerCallback()
+void ModulatorVisualiserPanel::nextFrame()
 {
-    if (isVisible() && advanceFrame())
+    if (isVisible() && timer.isTimeToPaint (advanceFrame(), theme.isResting))
         repaint();
 }
 

@@ -2,17 +2,15 @@
 #pragma once
 
 #include "theme/DesignSystem.h"
+#include "theme/FrameTimer.h"
 
 namespace halcyne
 {
 
 /** The live picture of one modulator in the modulation strip. */
-class ModulatorVisualiserPanel : public juce::Component,
-                                 private juce::Timer
+class ModulatorVisualiserPanel : public juce::Component
 {
 public:
-    static constexpr int refreshMilliseconds = 33;
-
     void paint (juce::Graphics&) final;
 
 protected:
@@ -27,7 +25,9 @@ protected:
     DesignSystem& theme;
 
 private:
-    void timerCallback() override;
+    void nextFrame();
+
+    FrameTimer timer { [this] { nextFrame(); } };
 };
 
 } // namespace halcyne

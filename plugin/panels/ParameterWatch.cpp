@@ -1,23 +1,15 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/ParameterWatch.h"
 
+#include "theme/FrameTimer.h"
+
 namespace halcyne
 {
 
-class ParameterWatch::Refresher final : private juce::Timer
+struct ParameterWatch::Refresher
 {
-public:
-    Refresher() { startTimerHz (refreshRate); }
-
     juce::ListenerList<ParameterWatch> watches;
-
-private:
-    static constexpr int refreshRate = 30;
-
-    void timerCallback() override
-    {
-        watches.call ([] (ParameterWatch& watch) { watch.tellPendingChange(); });
-    }
+    FrameTimer timer { [this] { watches.call ([] (ParameterWatch& watch) { watch.tellPendingChange(); }); } };
 };
 
 ParameterWatch::ParameterWatch (juce::AudioProcessorParameter& parameterToWatch, std::function<void()> callback)

@@ -18,7 +18,7 @@ public:
     ~ParameterWatch() override;
 
 private:
-    class Refresher;
+    struct Refresher;
 
     void parameterValueChanged (int, float) override;
     void parameterGestureChanged (int, bool) override {}

@@ -32,6 +32,9 @@ public:
     /** Room that the panel needs beside its engine's panel width; it moves the preset chooser's row. */
     virtual int getExtraHeight() const { return 0; }
 
+    /** What the card is sure to cover: all but its margin and round corners. */
+    juce::Rectangle<int> getCardInterior() const { return getLocalBounds().reduced (5); }
+
     /** Draws the labels towards white, 0..1. */
     void setLabelTint (float);
     virtual void recolourLabels();

@@ -4,17 +4,14 @@
 namespace halcyne
 {
 
-TransformerVisualiserPanel::TransformerVisualiserPanel()
-{
-    startTimer (refreshMilliseconds);
-}
+TransformerVisualiserPanel::TransformerVisualiserPanel() = default;
 
 void TransformerVisualiserPanel::stopUpdates()
 {
-    stopTimer();
+    timer.stop();
 }
 
-void TransformerVisualiserPanel::timerCallback()
+void TransformerVisualiserPanel::nextFrame()
 {
     if (isVisible() || getParentComponent() == nullptr)
         showNextFrame();
@@ -23,7 +20,7 @@ void TransformerVisualiserPanel::timerCallback()
 bool TransformerVisualiserPanel::showNextFrame()
 {
     const bool hasMoved = advanceFrame();
-    const bool isNew = settingsHaveChanged() || hasMoved;
+    const bool isNew = timer.isTimeToPaint (settingsHaveChanged() || hasMoved, isResting);
 
     if (isNew)
         repaint();

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "theme/FrameTimer.h"
+
 #include <juce_gui_basics/juce_gui_basics.h>
 
 namespace halcyne
@@ -8,18 +10,20 @@ namespace halcyne
 
 /** The live picture of an engine or a source.
 
-    It looks for news on its own timer, and is painted only when there are some, until stopUpdates() is called,
-    which its owner does before the engine goes.
+    It looks for news in every frame, and is painted only when there are some. Its owner calls stopUpdates() before the
+    engine goes.
 */
-class TransformerVisualiserPanel : public juce::Component,
-                                   private juce::Timer
+class TransformerVisualiserPanel : public juce::Component
 {
 public:
-    static constexpr int refreshMilliseconds = 33;
+    static constexpr int refreshMilliseconds = FrameTimer::frameMilliseconds;
 
     TransformerVisualiserPanel();
 
     std::function<void()> onDoubleClick;
+
+    /** Set by the editor in silence: what moves by itself is painted less often then. */
+    bool isResting = false;
 
     virtual void stopUpdates();
 
@@ -37,7 +41,9 @@ protected:
     virtual bool settingsHaveChanged() { return false; }
 
 private:
-    void timerCallback() override;
+    void nextFrame();
+
+    FrameTimer timer { [this] { nextFrame(); } };
 };
 
 } // namespace halcyne

@@ -41,6 +41,12 @@ void SignalScope::read (int channel, std::array<float, size>& destination) const
 }
 
 //==============================================================================
+bool Meters::showsSound() const noexcept
+{
+    constexpr float audible = 0.0001f;
+    return std::max ({ input.getPeak (0), input.getPeak (1), output.getPeak (0), output.getPeak (1) }) > audible;
+}
+
 void Meters::clearLayerPeaks() noexcept
 {
     for (auto* peaks : { &layerInputPeaks, &layerOutputPeaks })

@@ -44,6 +44,9 @@ struct Meters
     std::atomic<int> noteOns { 0 };
     std::atomic<float> limiterTripped { 0.0f }; // the editor takes it with an exchange
 
+    /** True while something goes in or comes out. */
+    bool showsSound() const noexcept;
+
     void clearLayerPeaks() noexcept;
 
     /** The input goes on while the layers rest. */

@@ -2,103 +2,17 @@
 #include "ui/backdrop/DeepSpaceBackground.h"
 
 #include "resources/Pictures.h"
-#include "theme/ImageStretcher.h"
-#include "ui/backdrop/Nebula.h"
+#include "ui/backdrop/NebulaWorker.h"
 
 namespace halcyne
 {
 
 namespace
 {
-constexpr int tickMilliseconds = 50;
 constexpr double secondsPerTick = 0.05;
 constexpr double secondsPerPhoto = 29.0;
 constexpr double fadeSeconds = 1.0;
 } // namespace
-
-//==============================================================================
-/** Renders the clouds over the whole backdrop, one picture each time it is asked. */
-class DeepSpaceBackground::NebulaWorker final : private juce::Thread
-{
-public:
-    NebulaWorker() : juce::Thread ("Halcyne Nebula")
-    {
-        nebula::render (clouds, 0.0f, 0.0f);
-        front = clouds.createCopy();
-        startThread (juce::Thread::Priority::low);
-    }
-
-    ~NebulaWorker() override
-    {
-        signalThreadShouldExit();
-        notify();
-        stopThread (-1); // one picture takes some milliseconds
-    }
-
-    /** The clouds drift faster when the music is loud. */
-    void advance (float level)
-    {
-        constexpr float paletteStep = 0.0025f;
-        time = time + (juce::jmin (1.0f, 2.0f * level) * 0.4f + 1.0f) * 0.012f;
-        paletteTime = paletteTime + paletteStep;
-
-        if (paletteTime >= (float) nebula::numPalettes)
-            paletteTime = paletteTime - (float) nebula::numPalettes;
-
-        notify();
-    }
-
-    /** The next pictures fit the screen's own pixels in this area, which makes them quick to draw. */
-    void paint (juce::Graphics& g, juce::Rectangle<int> area)
-    {
-        const float scale = g.getInternalContext().getPhysicalPixelScaleFactor();
-        width = juce::roundToInt (scale * (float) area.getWidth());
-        height = juce::roundToInt (scale * (float) area.getHeight());
-
-        const std::lock_guard guard (frontLock);
-
-        if (front.getWidth() == width && front.getHeight() == height)
-        {
-            g.drawImageTransformed (front, juce::AffineTransform::scale (1.0f / scale));
-            return;
-        }
-
-        g.drawImage (front, area.toFloat());
-        notify();
-    }
-
-private:
-    void run() override
-    {
-        juce::Image back;
-
-        while (! threadShouldExit())
-        {
-            wait (-1);
-
-            if (threadShouldExit())
-                return;
-
-            nebula::render (clouds, time, paletteTime);
-
-            if (back.getWidth() != width || back.getHeight() != height)
-                back = makeImage (juce::jmax (1, width.load()), juce::jmax (1, height.load()));
-
-            stretcher.stretch (clouds, back);
-            const std::lock_guard guard (frontLock);
-            std::swap (front, back);
-        }
-    }
-
-    static juce::Image makeImage (int w, int h) { return { juce::Image::RGB, w, h, false, juce::SoftwareImageType() }; }
-
-    std::atomic<float> time { 0.0f }, paletteTime { 0.0f };
-    std::atomic<int> width { nebula::width }, height { nebula::height }; // of the pictures that are wanted
-    juce::Image clouds = makeImage (nebula::width, nebula::height);
-    ImageStretcher stretcher;
-    juce::Image front;
-    mutable std::mutex frontLock; // held while the front picture is drawn or exchanged
-};
 
 //==============================================================================
 DeepSpaceBackground::DeepSpaceBackground() : nebulaWorker (std::make_unique<NebulaWorker>())
@@ -106,7 +20,6 @@ DeepSpaceBackground::DeepSpaceBackground() : nebulaWorker (std::make_unique<Nebu
     setInterceptsMouseClicks (false, false);
     setOpaque (true);
     loader.onLoaded = [this] (const BackdropPhoto& photo) { photoLoaded (photo); };
-    startTimer (tickMilliseconds);
 }
 
 DeepSpaceBackground::~DeepSpaceBackground() = default;
@@ -169,22 +82,43 @@ void DeepSpaceBackground::photoLoaded (const BackdropPhoto& photo)
 }
 
 //==============================================================================
-void DeepSpaceBackground::timerCallback()
+void DeepSpaceBackground::nextFrame()
 {
-    if (! isShowing())
+    if (timer.getBeat() == 1 || ! isShowing()) // two frames of three make 20 ticks a second
         return;
 
     if (animating)
-    {
-        level += (targetLevel - level) * 0.15f;
-        stars.advance (level);
-        nebulaWorker->advance (level);
-        repaint();
-    }
+        advanceClouds();
     else if (hasPhotos())
-    {
         advanceSlideshow();
-    }
+}
+
+void DeepSpaceBackground::advanceClouds()
+{
+    level += (targetLevel - level) * 0.15f;
+    stars.advance (level);
+    nebulaWorker->advance (level);
+
+    if (! timer.isTimeToPaint (true, resting))
+        return;
+
+    // The stars need every picture; the clouds move much less.
+    constexpr unsigned picturesPerCloud = 2, picturesPerDimmed = 16;
+    ++numPictures;
+
+    if (numPictures % picturesPerCloud == 0)
+        nebulaWorker->prepareNextPicture();
+
+    juce::RectangleList<int> open (getLocalBounds());
+
+    if (findHidden != nullptr)
+        open.subtract (findHidden());
+
+    if (findDimmed != nullptr && numPictures % picturesPerDimmed != 0)
+        open.subtract (findDimmed());
+
+    for (const auto& area : open)
+        repaint (area);
 }
 
 void DeepSpaceBackground::advanceSlideshow()

@@ -38,6 +38,7 @@ LayerContentComponent::LayerContentComponent (TransformerProcessor& p, DesignSys
     theme.setButtonStyle (addLayerButton, ButtonStyle::tinted);
     setDarkKeyStyle (addLayerButton, theme.getPaletteColour (DesignSystem::themeAccent), juce::Colour (0xffd0d6de));
     addLayerButton.onClick = [this] { addLayer(); };
+    addLayerButton.setBufferedToImage (true); // the clouds move behind it
     addChildComponent (addLayerButton);
     rebuildLayerStrips();
 }
@@ -260,6 +261,45 @@ void LayerContentComponent::setCollapsed (LayerRow& row, bool shouldBeCollapsed)
     row.setCollapsed (shouldBeCollapsed);
     setSize (getWidth(), getTotalHeight());
     resized();
+}
+
+juce::RectangleList<int> LayerContentComponent::findOpaqueAreas (const juce::Component& relativeTo) const
+{
+    juce::RectangleList<int> areas;
+
+    for (const auto& row : rows)
+    {
+        if (row->isCollapsed())
+            continue;
+
+        const auto view = relativeTo.getLocalArea (&row->viewport, row->viewport.getViewArea().withZeroOrigin());
+        const auto add = [&] (const juce::Component& card, juce::Rectangle<int> area)
+        { areas.addWithoutMerging (relativeTo.getLocalArea (&card, area).getIntersection (view)); };
+
+        if (const auto* panel = row->getStrip().getSourcePanel(); panel != nullptr && panel->isOpaque())
+            add (*panel, panel->getLocalBounds());
+
+        for (const auto& entry : row->getStrip().getEntries())
+            if (const auto* panel = entry->getPanel())
+                add (*panel, panel->getCardInterior());
+    }
+
+    return areas;
+}
+
+juce::RectangleList<int> LayerContentComponent::findBands (const juce::Component& relativeTo) const
+{
+    constexpr int corner = 6;
+    juce::RectangleList<int> bands;
+
+    for (const auto& row : rows)
+    {
+        auto area = relativeTo.getLocalArea (this, row->getBounds()).reduced (corner, 0);
+        bands.addWithoutMerging (area.removeFromTop (LayerRow::headerHeight));
+        bands.addWithoutMerging (area.removeFromBottom (LayerRow::footerHeight));
+    }
+
+    return bands;
 }
 
 int LayerContentComponent::getTotalHeight() const

@@ -42,6 +42,12 @@ public:
     const std::vector<std::unique_ptr<LayerRow>>& getRows() const noexcept { return rows; }
     int getTotalHeight() const;
 
+    /** Where cards hide what lies behind the list, in another component's coordinates. */
+    juce::RectangleList<int> findOpaqueAreas (const juce::Component& relativeTo) const;
+
+    /** The same for the headers and footers of the rows, which nearly do. */
+    juce::RectangleList<int> findBands (const juce::Component& relativeTo) const;
+
     /** Moves the focus without telling anyone. */
     void setFocus (int layer, const EngineStripContainer::Focus&);
     int getFocusedLayer() const noexcept { return focusedLayer; }

@@ -31,6 +31,7 @@ SourceColumn::SourceColumn (TransformerProcessor& processor, DesignSystem& theme
                 makeLevelBinding (processor.getLayerSourceLevelParamId (layer)),
                 EngineStripEntry::getColumnColours (theme))
 {
+    setBufferedToImage (! panel->isOpaque()); // or it would be painted whenever the backdrop moves
     addAndMakeVisible (*panel);
     panel->setTopLeftPosition (0, 0);
     setSize (panel->getWidth(), panel->getHeight());

@@ -12,7 +12,6 @@ namespace halcyne
 
 namespace
 {
-constexpr int timerMilliseconds = 33;
 constexpr int tooltipDelayMilliseconds = 500;
 
 constexpr int maximumWidth = 3840;
@@ -76,13 +75,12 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
 
     setWantsKeyboardFocus (true);
     processor.addDirtyListener (this);
-    startTimer (timerMilliseconds);
 }
 
 TransformerEditor::~TransformerEditor()
 {
     processor.removeDirtyListener (this);
-    stopTimer();
+    timer.stop();
     settings.saveWindowSize();
     juce::PopupMenu::dismissAllActiveMenus(); // they draw with the theme
     setLookAndFeel (nullptr);
@@ -126,6 +124,8 @@ void TransformerEditor::connectLayers()
 {
     layerViewport.setViewedComponent (&layerContent, false);
 
+    background.findDimmed = [this] { return layerContent.findBands (background); };
+    background.findHidden = [this] { return layerContent.findOpaqueAreas (background); };
     layerContent.onFocusChanged = [this] { applyFocusState(); };
     layerContent.onBeforeEdit = [this] { closeVisualiser(); };
     layerContent.onBeforeRebuild = [this]
@@ -236,9 +236,11 @@ bool TransformerEditor::keyPressed (const juce::KeyPress& key)
 }
 
 //==============================================================================
-void TransformerEditor::timerCallback()
+void TransformerEditor::nextFrame()
 {
     meterWatch.tick();
+    theme.isResting = restWatch.isResting (processor.getMeters().showsSound());
+    background.setResting (theme.isResting);
     visualiser.tick();
     processor.editorHasRebuiltFor (seenTopologyVersion); // what older patches had is no longer shown
 

@@ -13,6 +13,7 @@
 #include "ui/editor/MeterWatch.h"
 #include "ui/editor/ModStripComponent.h"
 #include "ui/editor/PresetFlow.h"
+#include "ui/editor/RestWatch.h"
 #include "ui/editor/TransportLine.h"
 #include "ui/editor/VisualiserArea.h"
 
@@ -27,7 +28,6 @@ class GlobalSettings;
     parts do by themselves is up to them.
 */
 class TransformerEditor final : public juce::AudioProcessorEditor,
-                                private juce::Timer,
                                 private TransformerProcessor::DirtyListener
 {
 public:
@@ -56,7 +56,7 @@ private:
     void openWindow();
     void growForLayers();
 
-    void timerCallback() override;
+    void nextFrame();
     void dirtyStateChanged() override { updatePresetNameButton(); }
     void updatePresetNameButton();
     void updatePresetTooltips();
@@ -79,6 +79,7 @@ private:
     MasterStrip masterStrip { theme, processor.getParameterTree(), processor.getMeters() };
     TransportLine transportLine { theme, processor };
     MeterWatch meterWatch { processor.getMeters() };
+    RestWatch restWatch { *this };
     DeepSpaceBackground background;
     DisplaySettings displaySettings { processor, settings };
     std::optional<DisplaySettings::Choice> appliedDisplay;
@@ -96,6 +97,7 @@ private:
 
     ModStripComponent modStrip { theme, processor.getModulation(), processor.getParameterTree() };
     ModulationPopupHandler popupHandler { processor.getModulation(), theme };
+    FrameTimer timer { [this] { nextFrame(); } };
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (TransformerEditor)
 };

@@ -5,6 +5,7 @@
 #include "processor/TransformerProcessor.h"
 #include "dsp/SampleMath.h"
 #include "theme/DesignSystem.h"
+#include "theme/ThinCurve.h"
 #include "ui/editor/EditionTitle.h"
 
 namespace halcyne
@@ -173,15 +174,11 @@ void VisualiserArea::resized()
 //==============================================================================
 void VisualiserArea::tick()
 {
-    constexpr float audible = 0.0001f;
-    const auto& meters = processor.getMeters();
-    bool isHeard = false;
-
-    for (const auto* scope : { &meters.input, &meters.output })
-        for (int channel = 0; channel < 2; ++channel)
-            isHeard |= scope->getPeak (channel) > audible;
-
+    const bool isHeard = processor.getMeters().showsSound();
     retired.clear();
+
+    if (focusedVisualiser != nullptr)
+        focusedVisualiser->isResting = theme.isResting;
 
     if (std::exchange (wasHeard, isHeard) || isHeard) // once more for the silence
         repaint (layout.scopes);
@@ -281,7 +278,7 @@ void VisualiserArea::paintScope (juce::Graphics& g,
     }
 
     g.setColour (colour);
-    g.strokePath (trace, juce::PathStrokeType (1.0f));
+    drawThinCurve (g, trace);
 }
 
 } // namespace halcyne

@@ -4,6 +4,7 @@
 #include "tests/support/MessageLoop.h"
 #include "tests/support/Pictures.h"
 #include "ui/backdrop/Nebula.h"
+#include "ui/backdrop/NebulaWorker.h"
 
 using namespace halcyne;
 
@@ -20,6 +21,27 @@ TEST (DeepSpaceBackground, drawsItsFaces)
     EXPECT_EQ (sheet.add (background, 300, 100).getPixelAt (50, 50), juce::Colours::white);
     background.setPhotoSet (DeepSpaceBackground::darkSet);
     EXPECT_EQ (sheet.add (background, 300, 100).getPixelAt (50, 50), juce::Colours::black);
+}
+
+TEST (Nebula, looksTheSameWhenBlendedBetweenItsKeys)
+{
+    const auto renderAt = [] (float tick)
+    {
+        juce::Image image (juce::Image::RGB, nebula::width, nebula::height, false, juce::SoftwareImageType());
+        nebula::render (image, 5.0f + tick * NebulaWorker::timePerTick, 2.0f);
+        return image;
+    };
+
+    const auto exact = renderAt (0.5f * NebulaWorker::ticksPerKey);
+    auto blended = exact.createCopy();
+    blendImages (renderAt (0.0f), renderAt (NebulaWorker::ticksPerKey), 0.5f, blended);
+    int sum = 0;
+
+    for (int y = 0; y < nebula::height; ++y)
+        for (int x = 0; x < nebula::width; ++x)
+            sum += std::abs (exact.getPixelAt (x, y).getRed() - blended.getPixelAt (x, y).getRed());
+
+    EXPECT_LT ((double) sum / (nebula::width * nebula::height), 0.5); // of 255 steps
 }
 
 TEST (PhotoLoader, deliversOnlyTheLastPictureAskedFor)
