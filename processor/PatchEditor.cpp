@@ -379,7 +379,7 @@ EngineTopology PatchEditor::makeInitPatch() const
 
 std::unique_ptr<AudioTransformer> PatchEditor::makeEngine (const juce::String& id) const
 {
-    auto engine = TransformerRegistry::instance().createTransformer (id);
+    auto engine = TransformerRegistry::instance().createTransformer (id, getEdition());
 
     if (engine != nullptr)
         engine->prepare (processor.getPreparationRate(), LayerRenderer::maxRun);

@@ -20,9 +20,17 @@ class EngineFactory final : public TransformerFactory
 public:
     TransformerInfo getInfo() const override { return describeTransformerType (Engine::typeId); }
 
-    std::unique_ptr<AudioTransformer> create() const override
+    std::unique_ptr<AudioTransformer> create() const override { return createFor (Edition::effect); }
+
+    std::unique_ptr<AudioTransformer> createFor ([[maybe_unused]] Edition edition) const override
     {
-        auto engine = std::make_unique<Engine>();
+        std::unique_ptr<Engine> engine;
+
+        if constexpr (std::is_constructible_v<Engine, Edition>)
+            engine = std::make_unique<Engine> (edition);
+        else
+            engine = std::make_unique<Engine>();
+
         engine->setViews ({ makePanel, makeVisualiser });
         return engine;
     }

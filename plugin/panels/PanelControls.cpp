@@ -189,6 +189,14 @@ juce::TextButton& PanelControls::addToggle (const juce::String& key, const juce:
     return button;
 }
 
+juce::TextButton& PanelControls::addCyclingKey (const juce::String& key, const juce::StringArray& texts, const juce::String& tooltip)
+{
+    auto& button = addStyledKey ({}, tooltip);
+    auto& slider = addHiddenSlider (key, [&button, texts] (const HCSlider& hidden) { button.setButtonText (texts[getItemIndex (hidden, texts.size())]); });
+    button.onClick = [&slider, numItems = texts.size()] { setItemIndexByUser (slider, (getItemIndex (slider, numItems) + 1) % numItems); };
+    return button;
+}
+
 std::vector<juce::TextButton*> PanelControls::addRadioRow (const juce::String& key, const juce::StringArray& texts)
 {
     constexpr int firstRadioGroup = 200;

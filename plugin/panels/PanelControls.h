@@ -79,6 +79,9 @@ public:
     /** A button that is on while the parameter is above 0.5. */
     juce::TextButton& addToggle (const juce::String& key, const juce::String& text, const juce::String& tooltip = {});
 
+    /** A key that shows the text of a choice's value, and goes on to the next value with each click. */
+    juce::TextButton& addCyclingKey (const juce::String& key, const juce::StringArray& texts, const juce::String& tooltip);
+
     /** One button for each value of a choice, from its lowest one on. */
     std::vector<juce::TextButton*> addRadioRow (const juce::String& key, const juce::StringArray& texts);
 

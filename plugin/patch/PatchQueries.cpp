@@ -43,7 +43,7 @@ bool PatchQueries::canAddEngine (int layer, const juce::String& id) const
     if (! patch.hasLayer (layer) || getNumEngines (layer) >= maxEnginesPerLayer)
         return false;
 
-    const auto engine = TransformerRegistry::instance().createTransformer (id);
+    const auto engine = TransformerRegistry::instance().createTransformer (id, edition);
     constexpr int mixAndLevel = 2;
     return engine != nullptr
            && countFreePoolSlots (patch.getAllocator()) >= (int) engine->getParameterDescriptors().size() + mixAndLevel;

@@ -33,11 +33,11 @@ void TransformerRegistry::registerFactory (std::unique_ptr<TransformerFactory> f
     factories.insert (factories.begin() + place, std::move (factory));
 }
 
-std::unique_ptr<AudioTransformer> TransformerRegistry::createTransformer (const juce::String& id) const
+std::unique_ptr<AudioTransformer> TransformerRegistry::createTransformer (const juce::String& id, Edition edition) const
 {
     for (size_t i = 0; i < infos.size(); ++i)
         if (infos[i].id == id)
-            return factories[i]->create();
+            return factories[i]->createFor (edition);
 
     return {};
 }

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/Edition.h"
 #include "plugin/transformer/AudioTransformer.h"
 
 namespace halcyne
@@ -27,6 +28,9 @@ public:
 
     /** A new engine in its default state; prepare it before it processes. */
     virtual std::unique_ptr<AudioTransformer> create() const = 0;
+
+    /** The same, unless the type differs between the editions. */
+    virtual std::unique_ptr<AudioTransformer> createFor (Edition) const { return create(); }
 };
 
 /** The engine types of this build, in the catalogue's order.
@@ -42,7 +46,7 @@ public:
     void registerFactory (std::unique_ptr<TransformerFactory>);
 
     /** A new engine, or nullptr when no type has this id. */
-    std::unique_ptr<AudioTransformer> createTransformer (const juce::String& id) const;
+    std::unique_ptr<AudioTransformer> createTransformer (const juce::String& id, Edition = Edition::effect) const;
 
     const std::vector<TransformerInfo>& getInfos() const noexcept { return infos; }
 

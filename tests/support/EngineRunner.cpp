@@ -10,8 +10,8 @@
 namespace halcyne
 {
 
-EngineRunner::EngineRunner (const juce::String& engineId, double sampleRate, int blockSizeToUse)
-    : engine (TransformerRegistry::instance().createTransformer (engineId)), blockSize (blockSizeToUse), input (2, blockSize)
+EngineRunner::EngineRunner (const juce::String& engineId, double sampleRate, int blockSizeToUse, Edition edition)
+    : engine (TransformerRegistry::instance().createTransformer (engineId, edition)), blockSize (blockSizeToUse), input (2, blockSize)
 {
     context.sampleRate = sampleRate;
     engine->prepare (sampleRate, blockSize);
@@ -19,12 +19,33 @@ EngineRunner::EngineRunner (const juce::String& engineId, double sampleRate, int
 
 signals::Signal EngineRunner::process (signals::Signal signal)
 {
+    signals::Signal modifier;
+
+    if (engine->acceptsModifierSource())
+    {
+        modifier = signal;
+        modifier.reverse (0, modifier.getNumSamples());
+
+        for (int channel : { 0, 1 })
+            samples::clearNonFinite (modifier.getWritePointer (channel), modifier.getNumSamples());
+    }
+
+    return process (std::move (signal), modifier);
+}
+
+signals::Signal EngineRunner::process (signals::Signal signal, const signals::Signal& modifier)
+{
+    const bool hasModifier = modifier.getNumSamples() > 0;
     const juce::ScopedNoDenormals noDenormals;
 
     for (int start = 0; start < signal.getNumSamples(); start += blockSize)
+    {
+        context.modifierLeft = hasModifier ? modifier.getReadPointer (0, start) : nullptr;
+        context.modifierRight = hasModifier ? modifier.getReadPointer (1, start) : nullptr;
         processBlock (signal.getWritePointer (0, start),
                       signal.getWritePointer (1, start),
                       std::min (blockSize, signal.getNumSamples() - start));
+    }
 
     return signal;
 }

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/Edition.h"
 #include "plugin/transformer/AudioTransformer.h"
 #include "tests/support/TestSignals.h"
 
@@ -19,12 +20,15 @@ namespace halcyne
 class EngineRunner
 {
 public:
-    explicit EngineRunner (const juce::String& engineId, double sampleRate = 48000.0, int blockSize = 512);
+    explicit EngineRunner (const juce::String& engineId, double sampleRate = 48000.0, int blockSize = 512, Edition = Edition::effect);
 
     void set (const juce::String& parameter, float value) { engine->setParameter (parameter, value); }
 
-    /** Returns what the engine makes of the input, block by block. */
+    /** Returns what the engine makes of the input, block by block. An engine that takes a modifier gets the input backwards. */
     signals::Signal process (signals::Signal input);
+
+    /** With a modifier of the same length, or with an empty signal for none. */
+    signals::Signal process (signals::Signal input, const signals::Signal& modifier);
 
     /** The engine as its own class. */
     template <typename Engine>

@@ -1,0 +1,80 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/spectral/resonance/SpectralResonators.h"
+
+#include <juce_audio_basics/juce_audio_basics.h>
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr float twoPi = juce::MathConstants<float>::twoPi;
+constexpr float jitterSpan = 0.4f * twoPi;
+constexpr float strongestDamping = 100.0f;
+} // namespace
+
+void SpectralResonators::update (const Settings& newSettings, const ResonanceGrid& newGrid) noexcept
+{
+    if (newSettings != settings || newGrid != grid)
+    {
+        settings = newSettings;
+        grid = newGrid;
+        findDecays();
+    }
+}
+
+void SpectralResonators::findDecays() noexcept
+{
+    const auto values = std::span (binDecay).first (grid.getNumBins());
+    const float binWidth = grid.getBinWidth();
+
+    // How many times a frequency lies beyond the damping's; to the power of log2 (10) that is tenfold for each octave.
+    values[0] = 1.0f;
+
+    for (int k = 1; k < (int) values.size(); ++k)
+    {
+        const float frequency = (float) k * binWidth;
+        values[(size_t) k] = std::max (1.0f, std::max (frequency / settings.highDamping, settings.lowDamping / frequency));
+    }
+
+    spectrum::logarithms (values, 0.0f, values.data());
+    juce::FloatVectorOperations::multiply (values.data(), std::log2 (10.0f), values.size());
+    spectrum::exponentials (values, values.data());
+
+    const float nepersPerHop = -60.0f * nepersPerDecibel * (float) grid.hopSize / (settings.decaySeconds * grid.sampleRate);
+
+    for (auto& value : values)
+        value = std::min (value, strongestDamping) * nepersPerHop;
+
+    spectrum::exponentials (values, values.data());
+}
+
+void SpectralResonators::process (size_t index, const PolarSpectrum& input, const BinValues& mask, std::span<Bin> output, juce::Random& random) noexcept
+{
+    auto& channel = channels[index];
+    const size_t numBins = output.size(), overlap = (size_t) (grid.frameSize / grid.hopSize);
+
+    if (! settings.isFrozen)
+        for (size_t k = 0; k < numBins; ++k)
+            channel.magnitudes[k] = channel.magnitudes[k] * binDecay[k] + channel.excitation[k];
+
+    juce::FloatVectorOperations::multiply (channel.excitation.data(), input.magnitudes.data(), mask.data(), numBins);
+    const float turnPerBin = twoPi / (float) overlap;
+
+    for (size_t k = 0; k < numBins; ++k)
+    {
+        // Without input a resonator rings on at its bin's own frequency.
+        const float turn = input.heard[k] > 0.0f ? input.phases[k] - channel.inputPhases[k] : (float) (int) (k & (overlap - 1)) * turnPerBin;
+        channel.phases[k] += turn + (random.nextFloat() - 0.5f) * jitterSpan;
+        channel.inputPhases[k] = input.phases[k];
+    }
+
+    spectrum::wrapPhases ({ channel.phases.data(), numBins });
+
+    // These frames add up as they are, so a closer hop is louder; this undoes the frame's correction for its overlap.
+    BinValues magnitudes;
+    juce::FloatVectorOperations::multiply (magnitudes.data(), channel.magnitudes.data(), 3.0f / 8.0f * (float) overlap, numBins);
+    spectrum::fromPolar (magnitudes.data(), channel.phases.data(), output);
+}
+
+} // namespace halcyne

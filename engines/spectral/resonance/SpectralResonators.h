@@ -1,0 +1,46 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "engines/spectral/resonance/SpectrumShaper.h"
+
+#include <juce_core/juce_core.h>
+
+namespace halcyne
+{
+
+/** One resonator for each bin of both channels. It gathers what the mask lets in and lets it die away; its phase turns like
+    the input's, with some jitter. */
+class SpectralResonators
+{
+public:
+    struct Settings
+    {
+        float decaySeconds = 0.5f;                        // to -60 dB
+        float lowDamping = 10.0f, highDamping = 20000.0f; // Hz; beyond them the decay is ten times shorter in each octave
+        bool isFrozen = false;
+
+        bool operator== (const Settings&) const = default;
+    };
+
+    void reset() noexcept { channels = {}; }
+    void update (const Settings&, const ResonanceGrid&) noexcept;
+    void process (size_t channel, const PolarSpectrum& input, const BinValues& mask, std::span<Bin> output, juce::Random&) noexcept;
+
+    std::span<const float> getMagnitudes (size_t channel) const noexcept { return { channels[channel].magnitudes.data(), grid.getNumBins() }; }
+
+private:
+    struct Channel
+    {
+        BinValues magnitudes {}, phases {};
+        BinValues excitation {}, inputPhases {}; // from the frame before
+    };
+
+    void findDecays() noexcept;
+
+    Settings settings;
+    ResonanceGrid grid;
+    BinValues binDecay {};
+    std::array<Channel, 2> channels;
+};
+
+} // namespace halcyne

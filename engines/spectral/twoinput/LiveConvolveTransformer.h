@@ -1,0 +1,47 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "engines/spectral/twoinput/TwoInputTransformer.h"
+
+namespace halcyne
+{
+
+/** Live convolve: the product of both spectra, frame by frame, brought back to the carrier's loudness. */
+class LiveConvolveTransformer final : public TwoInputTransformer
+{
+public:
+    static constexpr auto typeId = "liveconvolve";
+
+    /** In the order of the descriptors. */
+    enum class Parameter
+    {
+        depth,
+        tilt,
+        smooth,
+        side
+    };
+
+    LiveConvolveTransformer();
+
+    void process (const ProcessContext&, EngineOutput&) override;
+    void writeDiagnostics (juce::StringArray&) const override;
+
+private:
+    float combine (const Spectra&) noexcept override;
+    void forget() noexcept override;
+
+    void convolve (const Spectra&, float depth) noexcept;
+    float correctLevel (float carrierRms, float outputRms) noexcept;
+
+    std::array<Bin, std::tuple_size_v<BinValues>> smoothedModifier {};
+    std::optional<float> levelCorrection; // none before the first frame that needs one
+
+    struct
+    {
+        SharedValue<float> carrierPeak, modifierPeak, outputPeak, carrierRms, convolvedRms, gainCorrection { 1.0f };
+        SharedValue<bool> hasModifier;
+        SharedValue<juce::int64> framesProcessed, samplesProcessed;
+    } diagnostics;
+};
+
+} // namespace halcyne

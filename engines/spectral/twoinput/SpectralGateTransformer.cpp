@@ -1,0 +1,66 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/spectral/twoinput/SpectralGateTransformer.h"
+
+#include "engines/shared/RegisteredEngine.h"
+#include "engines/spectral/shared/SpectralParameters.h"
+#include "engines/spectral/twoinput/DualSourceSpectralVisualiserPanel.h"
+#include "engines/spectral/twoinput/TwoInputPanels.h"
+
+namespace halcyne
+{
+
+namespace
+{
+using SpectralGateVisualiserPanel = DualSourceVisualiserIn<0xffc300, 0xc1111e>;
+const RegisteredEngine<SpectralGateTransformer, SpectralGatePanel, SpectralGateVisualiserPanel> registration;
+
+constexpr float silentBelow = 1.0e-8f;
+
+std::vector<ParameterDescriptor> makeDescriptors()
+{
+    return {
+        makePercentage ("threshold", "Threshold", "Gate threshold  -  how much modifier energy needed to open a band", 12.0f),
+        makeKnob ("bands", "Bands", "Number of frequency bands  -  4 broad/dramatic, 32 classic, 128 detailed", { 4.0f, 128.0f, 128.0f }),
+        makePercentage ("range", "Range", "Floor gain for closed bands  -  0% hard gate, higher values let carrier bleed through", 3.5f),
+        makeKnob ("attack", "Attack", "Gate opening speed  -  fast preserves transients, slow creates swells", { 0.1f, 50.0f, 0.1f, 0.5f }, "ms"),
+        makeKnob ("release", "Release", "Gate closing speed  -  short gives tight staccato, long gives flowing sustain", { 1.0f, 500.0f, 1.5f, 0.4f }, "ms"),
+        makePercentage ("side", "Side", "Side channel level  -  0% = pure gated mono, 100% = full stereo passthrough"),
+    };
+}
+} // namespace
+
+SpectralGateTransformer::SpectralGateTransformer() : TwoInputTransformer (typeId, makeDescriptors()) {}
+
+juce::String SpectralGateTransformer::getDescription() const
+{
+    return "Spectral gate  -  modifier energy opens/closes carrier frequency bands";
+}
+
+void SpectralGateTransformer::forget() noexcept
+{
+    bands.reset();
+    bandGate = {};
+}
+
+float SpectralGateTransformer::combine (const Spectra& spectra) noexcept
+{
+    const SpectralBands::Ballistics ballistics (parameters[Parameter::attack], parameters[Parameter::release], getFrameRate());
+    bands.setLayout (parameters.getInt (Parameter::bands), getBinWidth(), frame.getNumBins());
+    bands.follow (spectra.modifier, ballistics);
+
+    const auto envelopes = bands.getEnvelopes();
+    const float loudest = std::ranges::max (envelopes);
+    const float threshold = parameters.getShare (Parameter::threshold), closedGain = parameters.getShare (Parameter::range);
+    SpectralBands::Values gains {};
+
+    for (size_t band = 0; band < envelopes.size(); ++band)
+    {
+        const float share = loudest > silentBelow ? envelopes[band] / loudest : 0.0f;
+        ballistics.follow (bandGate[band], ! spectra.hasModifier || share >= threshold ? 1.0f : 0.0f);
+        gains[band] = juce::jmap (bandGate[band], closedGain, 1.0f);
+    }
+
+    return bands.apply (gains, spectra.carrier) * parameters.getShare (Parameter::side);
+}
+
+} // namespace halcyne

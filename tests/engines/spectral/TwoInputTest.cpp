@@ -1,0 +1,137 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/engines/spectral/SpectralSignals.h"
+
+using namespace halcyne;
+using namespace spectralTests;
+
+namespace
+{
+constexpr int length = 24000;
+const auto noise = signals::noise (length);
+} // namespace
+
+TEST (RingMod, makesSumAndDifferenceAndPassesTheCarrierWithoutDepthOrModifier)
+{
+    const auto carrier = tones ({ 1000.0 }, length, 1.0f), modifier = tones ({ 300.0 }, length, 1.0f);
+    const auto output = play ("ringmod", { { "depth", 80.0f } }, carrier, modifier);
+    EXPECT_NEAR (levelAt (output, 700.0), 0.4, 0.001);
+    EXPECT_NEAR (levelAt (output, 1300.0), 0.4, 0.001);
+    EXPECT_NEAR (levelAt (output, 1000.0), 0.2, 0.001);
+
+    EXPECT_EQ (signals::difference (play ("ringmod", { { "depth", 0.0f } }, noise, modifier), noise), 0.0f);
+    EXPECT_EQ (signals::difference (play ("ringmod", {}, noise), noise), 0.0f);
+}
+
+TEST (SpectralMorph, takesTheGeometricMeanOfAShiftedModifier)
+{
+    const auto carrier = tones ({ 1500.0 }, length, 0.8f);
+    EXPECT_NEAR (levelAt (play ("spectralmorph", {}, carrier, tones ({ 1500.0 }, length, 0.05f)), 1500.0), 0.2, 0.002);
+
+    const auto octaveBelow = tones ({ 750.0 }, length, 0.05f);
+    EXPECT_LT (levelAt (play ("spectralmorph", {}, carrier, octaveBelow), 1500.0), 0.002);
+    EXPECT_GT (levelAt (play ("spectralmorph", { { "shift", 12.0f } }, carrier, octaveBelow), 1500.0), 0.15);
+    EXPECT_LT (levelAt (play ("spectralmorph", { { "smooth", 100.0f } }, carrier), 1500.0), 0.03);
+}
+
+TEST (Vocoder, opensTheModifiersBandsUpToFourTimesAndShiftsThem)
+{
+    const auto carrier = tones ({ 500.0, 2000.0 }, length, 0.1f), modifier = tones ({ 500.0 }, length, 1.0f);
+    const auto output = play ("vocoder", {}, carrier, modifier);
+    EXPECT_NEAR (levelAt (output, 500.0), 0.4, 0.01);
+    EXPECT_LT (levelAt (output, 2000.0), 0.001);
+
+    const auto shifted = play ("vocoder", { { "formant", 24.0f } }, carrier, modifier);
+    EXPECT_LT (levelAt (shifted, 500.0), 0.001);
+    EXPECT_GT (levelAt (shifted, 2000.0), 0.3);
+}
+
+TEST (Vocoder, letsNothingThroughBelowItsFirstBand)
+{
+    const auto silent = signals::silence (length);
+    EXPECT_EQ (signals::peak (play ("vocoder", { { "side", 100.0f } }, noise, silent)), 0.0f);
+    EXPECT_EQ (signals::peak (play ("spectralgate", { { "side", 100.0f }, { "range", 0.0f } }, noise, silent)), 0.0f);
+}
+
+TEST (SpectralGate, comparesWithTheLoudestBandAndKeepsItsRangeAsAFloor)
+{
+    const auto carrier = tones ({ 500.0, 4000.0 }, length), faint = tones ({ 500.0 }, length, 0.001f);
+    const auto output = play ("spectralgate", { { "bands", 16.0f }, { "range", 10.0f } }, carrier, faint);
+    EXPECT_NEAR (levelAt (output, 500.0), 0.2, 0.002);
+    EXPECT_NEAR (levelAt (output, 4000.0), 0.02, 0.001);
+    EXPECT_NEAR (levelAt (play ("spectralgate", { { "threshold", 0.0f } }, carrier, faint), 4000.0), 0.2, 0.002);
+}
+
+TEST (LiveConvolve, keepsTheCarriersLoudnessFromTheStartAndWhenTheModifierJumps)
+{
+    const auto carrier = tones ({ 1000.0 }, length, 0.1f);
+    const auto steady = play ("liveconvolve", {}, carrier, tones ({ 1000.0 }, length, 0.5f));
+    EXPECT_LT (signals::peak (steady), 0.3f);
+    EXPECT_GT (lastRms (steady), 0.01f);
+
+    auto jumping = tones ({ 1000.0 }, length, 0.5f);
+    jumping.applyGain (0, length / 2, 0.0001f);
+    EXPECT_LT (signals::peak (play ("liveconvolve", {}, carrier, jumping)), 1.0f);
+
+    EXPECT_NEAR (levelAt (play ("liveconvolve", { { "tilt", 24.0f } }, tones ({ 12000.0 }, length, 0.1f)), 12000.0), 0.398, 0.002);
+}
+
+TEST (LiveConvolve, writesItsDiagnostics)
+{
+    EngineRunner runner ("liveconvolve");
+    runner.process (signals::noise (2100));
+    juce::StringArray lines;
+    runner.engine->writeDiagnostics (lines);
+
+    ASSERT_EQ (lines.size(), 22);
+    EXPECT_EQ (lines[4], "      Latency:          4096 samples (85.3 ms)");
+    EXPECT_EQ (lines[12], "      hasModifier:      YES");
+    EXPECT_EQ (lines[13], "      framesProcessed:  2");
+    EXPECT_EQ (lines[18], "      hopCounter:       52");
+}
+
+TEST (SpectralStyle, followsTheModifiersLevelWithin30DecibelsAndHoldsItWhenFrozen)
+{
+    const auto scaled = [] (float gain) {
+        auto signal = noise;
+        signal.applyGain (gain);
+        return signal;
+    };
+
+    const Settings full { { "depth", 100.0f } };
+    const float plain = lastRms (play ("spectralstyle", full, noise));
+    const float inRange = std::sqrt (20000.0f / 24000.0f);
+    EXPECT_NEAR (lastRms (play ("spectralstyle", full, scaled (0.001f), scaled (100.0f))) / plain, 0.0316f * inRange, 0.001f);
+
+    EngineRunner runner ("spectralstyle");
+    apply (runner, full);
+    runner.process (scaled (0.1f), noise);
+    runner.set ("freeze", 1.0f);
+    EXPECT_NEAR (lastRms (runner.process (scaled (0.1f), noModifier)) / plain, inRange, 0.1f);
+    runner.set ("freeze", 0.0f);
+    EXPECT_NEAR (lastRms (runner.process (scaled (0.1f), noModifier)) / plain, 0.1f, 0.001f);
+}
+
+TEST (CrossSynthesis, takesLevelsFromWhereItsModeSays)
+{
+    struct Case
+    {
+        Settings settings;
+        double level;
+    };
+
+    const auto carrier = tones ({ 2000.0 }, 2 * length, 0.4f), modifier = tones ({ 2000.0 }, 2 * length, 0.1f);
+
+    for (const auto& [settings, level] : { Case { {}, 0.2 },
+                                           Case { { { "morph", 100.0f }, { "modgain", 50.0f } }, 0.05 },
+                                           Case { { { "morph", 0.0f }, { "tilt", -6.02f } }, 0.2 },
+                                           Case { { { "mode", 1.0f }, { "morph", 100.0f } }, 0.1 },
+                                           Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "formant", 7.0f } }, 0.0 },
+                                           Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "freeze", 1.0f } }, 0.0 },
+                                           Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "density", 0.0f } }, 0.012 },
+                                           Case { { { "mode", 2.0f }, { "morph", 100.0f } }, 0.4 },
+                                           Case { { { "mode", 3.0f }, { "morph", 100.0f } }, 0.4 } })
+        EXPECT_NEAR (levelAt (play ("crosssynthesis", settings, carrier, modifier), 2000.0), level, 0.002 + 0.1 * level) << level;
+
+    EXPECT_LT (signals::peak (play ("crosssynthesis", {}, carrier)), 1.0e-4f);
+    EXPECT_NEAR (signals::peak (play ("crosssynthesis", { { "tilt", 12.0f } }, noise, noise)), 5.6f, 0.03f);
+}
