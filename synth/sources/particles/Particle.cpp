@@ -15,14 +15,10 @@ float raisedCosine (int done, int length) noexcept
     return done >= length ? 1.0f : 0.5f - 0.5f * std::cos (pi * (float) std::max (done, 0) / (float) length);
 }
 
-template <typename Reader>
-void readCycles (const Reader& read, double phase, double increment, std::span<float> output) noexcept
+/** sin (pi / 2 × x) for 0 to 1, within 0.0001: Hastings' polynomial. */
+float getPanGain (float x) noexcept
 {
-    for (auto& sample : output)
-    {
-        sample = read (phase);
-        phase += increment;
-    }
+    return x * (1.5706268f + x * x * (-0.6432292f + x * x * 0.0727102f));
 }
 } // namespace
 
@@ -55,12 +51,21 @@ struct Particle::Targets
     float getHz() const noexcept { return 440.0f * std::exp2 ((pitch - 69.0f) / 12.0f); }
 };
 
-float Particle::Lfo::advance (ParticleSettings::Lfo::Wave wave, ParticleRandom& chance) noexcept
+float Particle::Lfo::advance (const ParticleSettings::Lfo& settings, ParticleRandom& chance) noexcept
 {
-    using Wave = ParticleSettings::Lfo::Wave;
     const bool startsCycle = juce::exactlyEqual (phase, 0.0f) || phase + increment >= 1.0f;
     phase += increment;
     phase -= (float) (int) phase;
+
+    if (startsCycle)
+        held = chance.nextBipolar();
+
+    return juce::exactlyEqual (settings.amount, 0.0f) ? 0.0f : settings.amount * getValue (settings.wave, chance);
+}
+
+float Particle::Lfo::getValue (ParticleSettings::Lfo::Wave wave, ParticleRandom& chance) const noexcept
+{
+    using Wave = ParticleSettings::Lfo::Wave;
 
     switch (wave)
     {
@@ -80,7 +85,7 @@ float Particle::Lfo::advance (ParticleSettings::Lfo::Wave wave, ParticleRandom& 
             break;
     }
 
-    return held = startsCycle ? chance.nextBipolar() : held;
+    return held;
 }
 
 void Particle::setLife (float seconds, float sampleRate) noexcept
@@ -112,35 +117,36 @@ Particle::Targets Particle::findTargets (const ParticleScene& scene, float envel
     targets.modulate (settings.freeDestination, free * settings.freeAmount);
 
     for (size_t i = 0; i < lfos.size(); ++i)
-        targets.modulate (settings.lfos[i].destination, lfos[i].advance (settings.lfos[i].wave, random) * settings.lfos[i].amount);
+        targets.modulate (settings.lfos[i].destination, lfos[i].advance (settings.lfos[i], random));
 
     targets.pan = std::clamp (targets.pan, 0.0f, 1.0f);
     return targets;
 }
 
-void Particle::readTable (const ParticleScene& scene, const Targets& targets, double increment, Chunk output) noexcept
+void Particle::readTable (const ParticleScene& scene, const Targets& targets, float increment, Chunk output) noexcept
 {
-    const auto hz = (float) increment * scene.sampleRate;
+    const float hz = increment * scene.sampleRate;
     const auto readSet = [&] { return WaveTableReader (set->left(), set->numFrames, targets.position, pickWaveTableMipLevels (hz)); };
 
     if (set != nullptr)
         return readCycles (readSet(), phase, increment, output);
 
     if (isHarmonicParticleTable (table))
-        return readCycles ([cycle = getHarmonicParticleCycle (table)] (double at) { return CyclePlace (at, harmonicCycleSize).read (cycle); }, phase, increment, output);
+        return readCycles ([cycle = getHarmonicParticleCycle (table)] (CyclePhase at) { return CyclePlace (at, harmonicCycleSize).read (cycle); }, phase, increment, output);
 
     // A sine stands in for a table that is still being built.
     const bool isShape = table < numBasicShapes;
     const ShapeReader shape (getBandLimitedTables(), isShape ? table : 0, isShape ? shapeParamFromPosition (targets.position) : 1.0f, pickShapeMipLevels (hz));
-    shape.render (output.data(), (int) output.size(), phase, increment);
+    shape.render (phase, increment, output);
 
     if (table == scene.settings.table && scene.set != nullptr)
     {
         set = scene.set;
-        const auto arrived = readSet();
+        std::array<float, particleChunkSize> arrived;
+        readCycles (readSet(), phase, increment, arrived);
 
         for (size_t i = 0; i < output.size(); ++i)
-            output[i] = std::lerp (output[i], arrived (phase + (double) i * increment), (float) i / (float) output.size());
+            output[i] = std::lerp (output[i], arrived[i], (float) i / (float) output.size());
     }
 }
 
@@ -160,8 +166,8 @@ float Particle::render (const ParticleScene& scene, float* left, float* right) n
     const auto& settings = scene.settings;
     const float envelope = settings.isAudible (generation) ? settings.getLevelEnvelope ((float) age / scene.sampleRate, (float) life / scene.sampleRate) : 0.0f;
     const auto targets = findTargets (scene, envelope);
-    const double increment = std::min (targets.getHz() / scene.sampleRate, highestIncrement);
-    const float toLeft = std::cos (0.5f * pi * targets.pan) * targets.level, toRight = std::sin (0.5f * pi * targets.pan) * targets.level;
+    const float increment = std::min (targets.getHz() / scene.sampleRate, highestIncrement);
+    const float toLeft = getPanGain (1.0f - targets.pan) * targets.level, toRight = getPanGain (targets.pan) * targets.level;
     const float fromLeft = age > 0 ? leftGain : toLeft, fromRight = age > 0 ? rightGain : toRight;
     const int count = particleChunkSize - std::exchange (startOffset, 0);
 
@@ -184,8 +190,7 @@ float Particle::render (const ParticleScene& scene, float* left, float* right) n
 
     leftGain = toLeft;
     rightGain = toRight;
-    phase += count * increment;
-    phase -= (double) (int) phase;
+    phase += (double) count * increment;
     age += count;
     return envelope;
 }

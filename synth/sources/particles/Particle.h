@@ -56,7 +56,9 @@ struct Particle
         float phase = 0.0f, increment = 0.0f; // for each chunk
         float held = 0.0f;
 
-        float advance (ParticleSettings::Lfo::Wave, ParticleRandom&) noexcept;
+        /** Moves on by a chunk, and returns its value times its amount. */
+        float advance (const ParticleSettings::Lfo&, ParticleRandom&) noexcept;
+        float getValue (ParticleSettings::Lfo::Wave, ParticleRandom&) const noexcept;
     };
 
     void setLife (float seconds, float sampleRate) noexcept;
@@ -70,7 +72,7 @@ struct Particle
     float getProgress() const noexcept { return (float) age / (float) life; }
     bool isDead() const noexcept { return age >= end; }
 
-    int generation = 0;    // 0: from the emitter
+    int generation = 0; // 0: from the emitter
     bool canBreed = true;
     int startOffset = 0;   // within its first chunk
     int age = 0, life = 1; // in samples
@@ -78,7 +80,7 @@ struct Particle
     Drift pitch, pan, position; // a MIDI note; 0 is left; 0..1
     int table = 0;
     std::shared_ptr<const MipSet> set; // kept for life, whatever happens in the library
-    double phase = 0.0;
+    CyclePhase phase;
     std::array<Lfo, 2> lfos;
     ParticleRandom random;
 
@@ -87,7 +89,7 @@ private:
     using Chunk = std::span<float>;
 
     Targets findTargets (const ParticleScene&, float envelope) noexcept;
-    void readTable (const ParticleScene&, const Targets&, double increment, Chunk) noexcept;
+    void readTable (const ParticleScene&, const Targets&, float increment, Chunk) noexcept;
     void applyFades (Chunk) const noexcept;
 
     int end = 1, fadeIn = 1, fadeOut = 1;

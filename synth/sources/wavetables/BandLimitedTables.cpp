@@ -119,9 +119,9 @@ BandLimitedTables::BandLimitedTables()
 
     std::fill_n (trapezoidGain.begin(), firstOwnLevel, trapezoidGain[firstOwnLevel]);
 
-    for (size_t i = 1; i < numWidths; ++i)
+    for (size_t i = 0; i < numWidths; ++i)
     {
-        widthGrid[i] = std::min (1.0, narrowestWidth * std::pow (widthStep, (double) (i - 1)));
+        widthGrid[i] = i == 0 ? 0.0 : std::min (1.0, narrowestWidth * std::pow (widthStep, (double) (i - 1)));
         buildFamilies (fft, i);
     }
 }
@@ -161,10 +161,15 @@ void BandLimitedTables::buildFamilies (RealFft& fft, size_t widthIndex)
     {
         const int numHarmonics = harmonicsForLevel (level);
         const int size = std::clamp ((int) std::bit_ceil (16u * (unsigned) numHarmonics), 256, ShapeReader::wholeSize);
-        const double gain = parabolicGain[(size_t) level];
+        const auto build = [&] (const auto& series, double gain) {
+            auto table = synthesise (fft, size, numHarmonics, [&] (int k) { return gain * series[(size_t) k]; });
+            table.reserve (table.size() + numRepeatedSamples);
+            table.insert (table.end(), { table[0], table[1] });
+            return table;
+        };
 
-        sineFamily[widthIndex][level] = synthesise (fft, size, numHarmonics, [&] (int k) { return sine[(size_t) k]; });
-        parabolicFamily[widthIndex][level] = synthesise (fft, size, numHarmonics, [&] (int k) { return gain * parabolic[(size_t) k]; });
+        sineFamily[widthIndex][level] = build (sine, 1.0);
+        parabolicFamily[widthIndex][level] = build (parabolic, parabolicGain[(size_t) level]);
     }
 }
 

@@ -31,6 +31,9 @@ struct BandLimitedTables
     static constexpr int numWidths = 179;
     static constexpr double narrowestWidth = 0.001, widthStep = 1.04;
 
+    /** A curve's table ends with its first samples once more, so that reading never has to wrap. */
+    static constexpr size_t numRepeatedSamples = 2;
+
     /** The lowest levels all have the most harmonics that there are, and so one table. */
     static constexpr int firstOwnLevel = 3;
 

@@ -3,7 +3,7 @@
 
 #include "synth/sources/wavetables/BandLimitedTables.h"
 
-#include <span>
+#include <juce_dsp/juce_dsp.h>
 
 namespace halcyne
 {
@@ -61,17 +61,24 @@ ShapeReader::ShapeReader (const BandLimitedTables& tables, int shapeIndex, float
 void ShapeReader::findCorners (const BandLimitedTables& tables, int shape, const MipPick& pick) noexcept
 {
     // Still narrower shapes only get quieter: their slopes would make the tables' rounding errors audible.
-    const double squeeze = std::max (width, BandLimitedTables::narrowestWidth);
+    const double squeeze = std::max ((double) width, BandLimitedTables::narrowestWidth);
     double gain = width / squeeze;
 
     if (shape == trapezoidShape)
         gain *= std::lerp (tables.trapezoidGain[(size_t) pick.levelA], tables.trapezoidGain[(size_t) pick.levelB], blend);
 
-    method = Method::corners;
     cornerLevels = { tables.corner[pick.levelA].data(), tables.corner[pick.levelB].data() };
 
     for (const auto& corner : shapes[shape].outline)
-        corners[(size_t) numCorners++] = { corner.phase * squeeze, (float) (gain * corner.jump), (float) (gain * corner.slopeChange / squeeze) };
+    {
+        const CornerSample weights { (float) (gain * corner.jump), (float) (gain * corner.slopeChange / squeeze) };
+        corners[(size_t) numCorners++] = { -corner.phase * squeeze, { weights, weights } };
+    }
+
+    // A straight line between two samples misses a kink by up to slope × harmonics / (4 size²).
+    constexpr float inaudibleError = 0.0002f;
+    const float error = std::abs (corners[0].weights[0].kink) * (float) harmonicsForLevel (pick.levelA) / (4.0f * cornerSize * cornerSize);
+    method = error < inaudibleError ? Method::corners : Method::sharpCorners;
 }
 
 void ShapeReader::findMembers (const BandLimitedTables& tables, int shape, const MipPick& pick) noexcept
@@ -82,62 +89,103 @@ void ShapeReader::findMembers (const BandLimitedTables& tables, int shape, const
     const size_t lower = steps < 0.0 ? 0 : (size_t) std::min ((int) steps + 1, Tables::numWidths - 2);
     const auto& grid = tables.widthGrid;
     const auto share = (float) std::clamp ((width - grid[lower]) / (grid[lower + 1] - grid[lower]), 0.0, 1.0);
-    const auto member = [&] (size_t i, float weight) { return Member { { family[i][pick.levelA].data(), family[i][pick.levelB].data() }, grid[i], weight }; };
-
     method = Method::family;
-    members = { lower > 0 ? member (lower, 1.0f - share) : member (1, 0.0f), member (lower + 1, share) };
-    memberSizes = { (int) family[1][pick.levelA].size(), (int) family[1][pick.levelB].size() };
+
+    for (size_t i = 0; i < members.tables.size(); ++i)
+    {
+        const bool isWider = i >= 2, isLevelB = i % 2 == 1;
+        const size_t member = lower + (isWider ? 1 : 0);
+        const auto& table = family[member][isLevelB ? pick.levelB : pick.levelA];
+        const auto size = (float) (table.size() - Tables::numRepeatedSamples), endOfCycle = (float) grid[member] * size;
+
+        members.tables[i] = table.data();
+        members.weights[i] = (isWider ? share : 1.0f - share) * (isLevelB ? blend : 1.0f - blend);
+        members.during.slope[i] = endOfCycle / width;
+        members.after.start[i] = endOfCycle;
+        members.after.slope[i] = (size - endOfCycle) / (1.0f - width);
+    }
 }
 
-float ShapeReader::readCorner (const Corner& corner, double phase) const noexcept
+forcedinline float ShapeReader::readCorners (CyclePhase phase) const noexcept
 {
-    const CyclePlace place (phase - corner.phase, cornerSize);
-    const auto *a = cornerLevels[0] + place.index, *b = cornerLevels[1] + place.index;
+    // Two neighbouring samples of the table fill one register, and so do their weights.
+    using Four = juce::dsp::SIMDRegister<float>;
+    const auto load = [] (const auto* values) {
+        Four four;
+        static_assert (sizeof (four) == 2 * sizeof (CornerSample));
+        std::memcpy (&four.value, values, sizeof (four));
+        return four;
+    };
+
+    static constexpr float atFirst[] { 1, 1, 0, 0 }, towardsSecond[] { -1, -1, 1, 1 };
+    Four sum (0.0f);
+
+    for (const auto& corner : std::span (corners).first ((size_t) numCorners))
+    {
+        const CyclePlace place (CyclePhase (phase) += corner.lead, cornerSize);
+        const auto a = load (cornerLevels[0] + place.index), b = load (cornerLevels[1] + place.index);
+        sum += (a + (b - a) * blend) * (load (atFirst) + load (towardsSecond) * place.fraction) * load (corner.weights.data());
+    }
+
+    return sum.sum();
+}
+
+float ShapeReader::readSharpCorners (CyclePhase phase) const noexcept
+{
     const auto mix = [this] (float x, float y) { return x + (y - x) * blend; };
-    const float step0 = mix (a[0].step, b[0].step), kink0 = mix (a[0].kink, b[0].kink);
-    const float step1 = mix (a[1].step, b[1].step), kink1 = mix (a[1].kink, b[1].kink);
-    const float t = place.fraction, rest = 1.0f - t;
-
-    // The step is the kink's slope, which is all that Hermite's cubic needs.
-    const float kink = kink0 + (kink1 - kink0) * t * t * (3.0f - 2.0f * t) + (step0 * rest - step1 * t) * t * rest / cornerSize;
-    return corner.jump * (step0 + (step1 - step0) * t) + corner.slopeChange * kink;
-}
-
-float ShapeReader::readFamily (double phase) const noexcept
-{
-    const double inPeriod = phase - std::floor (phase);
-    const bool isInCycle = inPeriod < width;
-    const double progress = isInCycle ? inPeriod / width : (inPeriod - width) / (1.0 - width);
     float sum = 0.0f;
 
-    for (const auto& member : members)
+    for (const auto& corner : std::span (corners).first ((size_t) numCorners))
     {
-        const double warped = isInCycle ? member.width * progress : member.width + (1.0 - member.width) * progress;
-        const float a = CyclePlace (warped, memberSizes[0]).read (member.levels[0]);
-        const float b = CyclePlace (warped, memberSizes[1]).read (member.levels[1]);
-        sum += member.weight * (a + (b - a) * blend);
+        const CyclePlace place (CyclePhase (phase) += corner.lead, cornerSize);
+        const auto *a = cornerLevels[0] + place.index, *b = cornerLevels[1] + place.index;
+        const float step0 = mix (a[0].step, b[0].step), kink0 = mix (a[0].kink, b[0].kink);
+        const float step1 = mix (a[1].step, b[1].step), kink1 = mix (a[1].kink, b[1].kink);
+        const float t = place.fraction, rest = 1.0f - t;
+
+        // The step is the kink's slope, which is all that Hermite's cubic needs.
+        const float kink = kink0 + (kink1 - kink0) * t * t * (3.0f - 2.0f * t) + (step0 * rest - step1 * t) * t * rest / cornerSize;
+        sum += corner.weights[0].step * (step0 + (step1 - step0) * t) + corner.weights[0].kink * kink;
     }
 
     return sum;
 }
 
-float ShapeReader::readSqueezed (double phase) const noexcept
+forcedinline float ShapeReader::readFamily (CyclePhase phase) const noexcept
 {
-    if (method == Method::family)
-        return readFamily (phase);
+    const float inPeriod = phase.toFloat();
+    const bool isInCycle = inPeriod < width;
+    const auto& line = isInCycle ? members.during : members.after;
+    const float way = isInCycle ? inPeriod : inPeriod - width;
+    Members::Four values;
 
-    float sum = 0.0f;
+    for (size_t i = 0; i < values.size(); ++i)
+    {
+        const float place = line.start[i] + line.slope[i] * way;
+        const int index = (int) place;
+        const float* samples = members.tables[i] + index;
+        values[i] = members.weights[i] * (samples[0] + (samples[1] - samples[0]) * (place - (float) index));
+    }
 
-    for (int i = 0; i < numCorners; ++i)
-        sum += readCorner (corners[(size_t) i], phase);
-
-    return sum;
+    return (values[0] + values[2]) + (values[1] + values[3]);
 }
 
-void ShapeReader::render (float* output, int numSamples, double phase, double increment) const noexcept
+float ShapeReader::readSqueezed (CyclePhase phase) const noexcept
 {
-    for (int i = 0; i < numSamples; ++i)
-        output[i] = (*this) (phase + i * increment);
+    return method == Method::family ? readFamily (phase) : method == Method::corners ? readCorners (phase)
+                                                                                     : readSharpCorners (phase);
+}
+
+void ShapeReader::render (CyclePhase phase, CyclePhase increment, std::span<float> output) const noexcept
+{
+    const auto self = *this; // which the compiler knows to be no part of the output
+
+    if (method == Method::corners)
+        readCycles ([&] (CyclePhase at) { return self.readCorners (at); }, phase, increment, output);
+    else if (method == Method::family)
+        readCycles ([&] (CyclePhase at) { return self.readFamily (at); }, phase, increment, output);
+    else
+        readCycles (self, phase, increment, output);
 }
 
 } // namespace halcyne

@@ -45,13 +45,13 @@ public:
     ShapeReader() = default;
     ShapeReader (const BandLimitedTables&, int shape, float width, const MipPick&) noexcept;
 
-    float operator() (double phase) const noexcept
+    float operator() (CyclePhase phase) const noexcept
     {
         return method == Method::whole ? CyclePlace (phase, wholeSize).read (whole[0], whole[1], blend) : readSqueezed (phase);
     }
 
     /** The samples from a phase on, at a steady pitch. */
-    void render (float* output, int numSamples, double phase, double increment) const noexcept;
+    void render (CyclePhase phase, CyclePhase increment, std::span<float> output) const noexcept;
 
 private:
     friend struct BandLimitedTables;
@@ -61,9 +61,10 @@ private:
     enum class Method
     {
         silent,
-        whole,   // a table of the shape
-        corners, // straight lines: a band-limited step or kink is added up for each corner
-        family   // curves: tables of the two nearest widths, each stretched to the wanted one
+        whole,        // a table of the shape
+        corners,      // straight lines: a band-limited step or kink is added up for each corner
+        sharpCorners, // the same for slopes so steep that the kinks need a better interpolation
+        family        // curves: tables of the two nearest widths, each stretched to the wanted one
     };
 
     /** A sample of the band-limited step, which is a saw, and of its integral, the kink. */
@@ -74,32 +75,40 @@ private:
 
     struct Corner
     {
-        double phase;
-        float jump, slopeChange;
+        CyclePhase lead;                     // from the corner to the end of the period
+        std::array<CornerSample, 2> weights; // its jump and its change of slope, once for each of two samples
     };
 
-    struct Member
+    /** Two widths at two levels. Each table is read along one straight line during the cycle, and another after it. */
+    struct Members
     {
-        std::array<const float*, 2> levels;
-        double width;
-        float weight;
+        using Four = std::array<float, 4>;
+
+        struct Line
+        {
+            Four start, slope; // in samples of the table
+        };
+
+        std::array<const float*, 4> tables;
+        Four weights;
+        Line during, after;
     };
 
     void findCorners (const BandLimitedTables&, int shape, const MipPick&) noexcept;
     void findMembers (const BandLimitedTables&, int shape, const MipPick&) noexcept;
-    float readSqueezed (double phase) const noexcept;
-    float readCorner (const Corner&, double phase) const noexcept;
-    float readFamily (double phase) const noexcept;
+    float readSqueezed (CyclePhase) const noexcept;
+    float readCorners (CyclePhase) const noexcept;
+    float readSharpCorners (CyclePhase) const noexcept;
+    float readFamily (CyclePhase) const noexcept;
 
     Method method = Method::silent;
     float blend = 0.0f;
-    double width = 1.0;
+    float width = 1.0f;
     std::array<const float*, 2> whole {};
     std::array<const CornerSample*, 2> cornerLevels {};
     int numCorners = 0;
     std::array<Corner, maxCorners> corners {};
-    std::array<Member, 2> members {};
-    std::array<int, 2> memberSizes {};
+    Members members {};
 };
 
 inline float sampleShape (const BandLimitedTables& tables, int shape, float width, double phase, const MipPick& pick) noexcept

@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
+#include <span>
 
 namespace halcyne
 {
@@ -28,19 +30,32 @@ struct MipPick
     }
 };
 
+/** The fraction of a phase in 32 bits, which wrap around by themselves. */
+struct CyclePhase
+{
+    CyclePhase (double cycles = 0.0) noexcept : bits ((std::uint32_t) (std::int64_t) (cycles * 0x1p32)) {}
+
+    CyclePhase& operator+= (CyclePhase other) noexcept
+    {
+        bits += other.bits;
+        return *this;
+    }
+
+    /** From 0 to below 1. */
+    float toFloat() const noexcept { return (float) (std::int32_t) (bits >> 8) * 0x1p-24f; }
+
+    std::uint32_t bits;
+};
+
 /** A place in a cycle of `size` samples, a power of two: the two samples around it and the way between them. */
 struct CyclePlace
 {
-    /** Only the fraction of the phase counts. */
-    CyclePlace (double phase, int size) noexcept
+    CyclePlace (CyclePhase phase, int size) noexcept
     {
-        const double place = phase * size;
-        auto whole = (long long) place;
-        whole -= place < (double) whole ? 1 : 0;
-
-        index = (int) (whole & (size - 1));
-        next = (index + 1) & (size - 1);
-        fraction = (float) (place - (double) whole);
+        const auto place = (std::uint64_t) phase.bits * (std::uint32_t) size;
+        index = (std::uint32_t) (place >> 32);
+        next = (index + 1) & (std::uint32_t) (size - 1);
+        fraction = (float) (std::uint32_t) place * 0x1p-32f;
     }
 
     float read (const float* cycle) const noexcept { return cycle[index] + (cycle[next] - cycle[index]) * fraction; }
@@ -52,8 +67,19 @@ struct CyclePlace
         return a + (read (levelB) - a) * blend;
     }
 
-    int index, next;
+    std::uint32_t index, next;
     float fraction;
 };
+
+/** Reads the samples from a phase on, at a steady pitch. */
+template <typename Reader>
+void readCycles (const Reader& read, CyclePhase phase, CyclePhase increment, std::span<float> output) noexcept
+{
+    for (auto& sample : output)
+    {
+        sample = read (phase);
+        phase += increment;
+    }
+}
 
 } // namespace halcyne

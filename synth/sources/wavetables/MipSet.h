@@ -73,7 +73,7 @@ public:
         cycles = { find (frame, pick.levelA), find (frame, pick.levelB), find (nextFrame, pick.levelA), find (nextFrame, pick.levelB) };
     }
 
-    float operator() (double phase) const noexcept
+    float operator() (CyclePhase phase) const noexcept
     {
         const CyclePlace place (phase, waveFrameSize);
         const float first = place.read (cycles[0], cycles[1], levelBlend);
