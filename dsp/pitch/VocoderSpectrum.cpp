@@ -4,6 +4,7 @@
 #include "dsp/SpectrumMath.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace halcyne
@@ -35,7 +36,7 @@ void VocoderSpectrum::analyse (std::span<const Bin> bins) noexcept
 
     for (size_t k = 0; k < bins.size(); ++k)
     {
-        const Phase phase = wrapped (radians[k] * phasePerRadian);
+        const Phase phase = std::isnan (radians[k]) ? 0 : wrapped (radians[k] * phasePerRadian);
         const auto surplus = (std::int32_t) (phase - found.phases[k] - (Phase) k * (Phase) quarterTurn);
         found.frequencies[k] = (int) k + surplus * (1.0 / quarterTurn);
         found.phases[k] = phase;
