@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_core/juce_core.h>
+#include <juce_audio_basics/juce_audio_basics.h>
 
 #include <cmath>
 #include <cstring>
@@ -39,59 +39,14 @@ inline void clearNonFinite (float* data, int numSamples) noexcept
 
 inline float peakOf (const float* data, int numSamples) noexcept
 {
-    float peak = 0.0f;
+    const auto range = juce::FloatVectorOperations::findMinAndMax (data, numSamples);
+    return std::max ({ 0.0f, -range.getStart(), range.getEnd() });
+}
 
-    for (int i = 0; i < numSamples; ++i)
-        peak = std::max (peak, std::abs (data[i]));
-
-    return peak;
+inline float peakOf (const float* left, const float* right, int numSamples) noexcept
+{
+    return std::max (peakOf (left, numSamples), peakOf (right, numSamples));
 }
 } // namespace samples
-
-/** A gain that goes to its new value across one block, and holds still while it hardly changes. */
-class BlockGain
-{
-public:
-    void reset (float newGain) noexcept { gain = newGain; }
-
-    /** The next block has its own gain from its first sample on. */
-    void restart() noexcept { gain = unknown; }
-
-    void apply (float* data, int numSamples, float target) const noexcept
-    {
-        if (std::abs (target - gain) > smallestStep)
-        {
-            const float step = (target - gain) / (float) numSamples;
-
-            for (int i = 0; i < numSamples; ++i)
-                data[i] *= gain + step * (float) i;
-        }
-        else if (std::abs (target - 1.0f) > smallestStep)
-        {
-            for (int i = 0; i < numSamples; ++i)
-                data[i] *= target;
-        }
-    }
-
-    /** Applies the gain to both channels and keeps it for the next block. */
-    void moveTo (float target, float* left, float* right, int numSamples) noexcept
-    {
-        if (gain <= unknown)
-            gain = target;
-
-        apply (left, numSamples, target);
-
-        if (right != left)
-            apply (right, numSamples, target);
-
-        gain = target;
-    }
-
-private:
-    static constexpr float smallestStep = 0.0001f;
-    static constexpr float unknown = -1.0f;
-
-    float gain = 1.0f;
-};
 
 } // namespace halcyne

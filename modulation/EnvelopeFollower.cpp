@@ -67,14 +67,16 @@ std::unique_ptr<ModulatorPanel> EnvelopeFollower::createPanel (DesignSystem& the
 
 std::unique_ptr<ModulatorVisualiserPanel> EnvelopeFollower::createVisualiser (DesignSystem& theme)
 {
-    return std::make_unique<EnvelopeFollowerVisualiser> (theme, *this);
+    auto visualiser = std::make_unique<EnvelopeFollowerVisualiser> (theme, *this);
+    watchers.add (*visualiser);
+    return visualiser;
 }
 
 //==============================================================================
 void EnvelopeFollower::reset()
 {
-    envelope = 0.0f;
-    inputPeak = 0.0f;
+    envelope.store (0.0f, std::memory_order_relaxed);
+    inputPeak.store (0.0f, std::memory_order_relaxed);
 }
 
 void EnvelopeFollower::setLayers (int numLayers, bool hasSidechain) noexcept

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "modulation/AudioModulator.h"
+#include "plugin/services/Watchers.h"
 
 namespace halcyne
 {
@@ -49,6 +50,9 @@ public:
     float getInputPeak() const noexcept { return inputPeak.load (std::memory_order_relaxed); }
     float getGateLevel() const noexcept;
 
+    /** True while a visualiser shows it. */
+    bool isWatched() const noexcept { return watchers.any(); }
+
     void setLayers (int numLayers, bool hasSidechain) noexcept;
     int getNumLayers() const noexcept { return layerCount.load (std::memory_order_relaxed); }
     bool isSidechainAvailable() const noexcept { return sidechainAvailable.load (std::memory_order_relaxed); }
@@ -64,6 +68,7 @@ private:
     Audio findAudio (const ModulatorBlockContext&) const noexcept;
     float stepFor (float milliseconds) const noexcept;
 
+    Watchers watchers;
     double sampleRate = 44100.0;
     std::atomic<float> envelope { 0.0f };
     std::atomic<float> inputPeak { 0.0f };

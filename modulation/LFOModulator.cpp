@@ -85,7 +85,7 @@ void LFOModulator::reset()
     phase = 0.0;
     smoothedOutput = lastRandom = nextRandom = 0.0f;
     outputValue = 0.0f;
-    blockPeak = 0.0f;
+    lastDistance = 0.0;
     phaseMonitor = 0.0f;
 }
 
@@ -99,9 +99,9 @@ void LFOModulator::advance (const ModulatorBlockContext& context)
         lastRandom = std::exchange (nextRandom, 2.0f * generator.nextFloat() - 1.0f);
 
     smoothedOutput = smooth (valueAt (phase), context);
-    outputValue = smoothedOutput;
-    blockPeak = findPeak (distance);
-    phaseMonitor = (float) phase;
+    outputValue.store (smoothedOutput, std::memory_order_relaxed);
+    phaseMonitor.store ((float) phase, std::memory_order_relaxed);
+    lastDistance = distance;
 }
 
 /** Returns how far the phase goes in this block, in cycles. */
@@ -129,7 +129,7 @@ double LFOModulator::movePhase (const ModulatorBlockContext& context) noexcept
         phase += distance;
 
     phase -= std::floor (phase);
-    currentFrequency = (float) frequency;
+    currentFrequency.store ((float) frequency, std::memory_order_relaxed);
     return distance;
 }
 
@@ -146,14 +146,13 @@ float LFOModulator::valueAt (double atPhase) const noexcept
     }
 }
 
-/** The highest value on the way that the phase has come in this block. */
-float LFOModulator::findPeak (double distance) const noexcept
+float LFOModulator::getDisplayValue() const
 {
     constexpr int numSteps = 8;
     float peak = valueAt (phase);
 
     for (int i = 1; i <= numSteps; ++i)
-        peak = juce::jmax (peak, valueAt (phase - distance * i / numSteps));
+        peak = juce::jmax (peak, valueAt (phase - lastDistance * i / numSteps));
 
     return peak;
 }

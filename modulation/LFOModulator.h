@@ -50,8 +50,8 @@ public:
 
     float getValue() const override { return outputValue.load (std::memory_order_relaxed); }
 
-    /** The highest value of the last block. */
-    float getDisplayValue() const override { return blockPeak.load (std::memory_order_relaxed); }
+    /** The highest value on the way that the phase has come in the last step. Audio thread. */
+    float getDisplayValue() const override;
 
     /** The phase, 0..1. */
     float getMonitorValue() const override { return phaseMonitor.load (std::memory_order_relaxed); }
@@ -59,23 +59,22 @@ public:
     float getCurrentFrequency() const noexcept { return currentFrequency.load (std::memory_order_relaxed); }
     int getShape() const noexcept { return parameters.getInt (Parameter::shape); }
 
-    /** True when the phase starts anew with the host's transport. */
+    /** True when the phase starts anew with each note and with the host's transport. */
     bool isRetriggered() const noexcept { return parameters.isOn (Parameter::retrigger); }
 
 private:
     double movePhase (const ModulatorBlockContext&) noexcept;
     float valueAt (double atPhase) const noexcept;
-    float findPeak (double distance) const noexcept;
     float smooth (float value, const ModulatorBlockContext&) const noexcept;
 
     double phase = 0.0;
+    double lastDistance = 0.0; // in cycles
     float smoothedOutput = 0.0f;
     float lastRandom = 0.0f; // the random shapes go from this one to the next in a cycle
     float nextRandom = 0.0f;
     juce::Random generator;
 
     std::atomic<float> outputValue { 0.0f };
-    std::atomic<float> blockPeak { 0.0f };
     std::atomic<float> phaseMonitor { 0.0f };
     std::atomic<float> currentFrequency { 1.0f };
 };

@@ -29,7 +29,7 @@ void MidiSources::advance (int numSamples, double sampleRate) noexcept
 
     for (auto& source : sources)
     {
-        const bool snaps = source.snaps.exchange (false);
+        const bool snaps = source.snaps.load() && source.snaps.exchange (false);
         const float target = source.target.load (std::memory_order_relaxed);
         const float value = source.value.load (std::memory_order_relaxed);
         source.value.store (snaps ? target : target + (value - target) * keep, std::memory_order_relaxed);

@@ -37,8 +37,6 @@ bool ModulationEngine::isModulatorParameterSlot (int slot) const noexcept
 
 void ModulationEngine::prepare (double sampleRate, int maxBlockSize)
 {
-    blockSeconds = sampleRate > 0.0 ? (float) (maxBlockSize / sampleRate) : 0.0f;
-
     for (auto* modulator : modulators)
         modulator->prepare (sampleRate, maxBlockSize);
 }
@@ -51,9 +49,20 @@ void ModulationEngine::layersChanged (int numLayers, bool sidechainActive) noexc
 
 void ModulationEngine::retriggerLfos()
 {
+    bool anyHasRestarted = false;
+
     for (auto& lfo : lfos)
+    {
         if (lfo.isRetriggered())
+        {
             lfo.reset();
+            lfo.advance (lastStep);
+            anyHasRestarted = true;
+        }
+    }
+
+    if (anyHasRestarted)
+        walkRoutes (0.0f);
 }
 
 //==============================================================================
@@ -64,48 +73,70 @@ void ModulationEngine::process (const ModulatorBlockContext& context, const Host
     if (context.numSamples == 0)
         return;
 
-    if (context.sampleRate > 0.0)
-        blockSeconds = (float) (context.numSamples / context.sampleRate);
+    for (auto& lfo : lfos)
+        lfo.advance (context);
 
-    for (auto* modulator : modulators)
-        modulator->advance (context);
+    for (auto& macro : macros)
+        macro.advance (context);
 
     midiSources.advance (context.numSamples, context.sampleRate);
-    walkRoutes();
+    walkRoutes ((float) (context.numSamples / context.sampleRate));
+
+    lastStep = context;
+    lastStep.numSamples = 0; // a restart happens at this moment
+}
+
+void ModulationEngine::listen (const ModulatorBlockContext& context)
+{
+    for (size_t i = 0; i < envelopeFollowers.size(); ++i)
+    {
+        if (auto& follower = envelopeFollowers[i]; isFollowerRead[i] || follower.isWatched())
+            follower.advance (context);
+        else
+            follower.reset();
+    }
 }
 
 void ModulationEngine::pushParameters (const HostParameters& parameters)
 {
     for (size_t i = 0; i < modulators.size(); ++i)
-    {
-        const auto& run = bindings[i].run;
-
-        for (size_t p = 0; p < run.descriptors.size(); ++p)
-            modulators[i]->setParameter ((int) p, run.descriptors[p].fromNormalised (parameters.poolValue (run.start + (int) p)));
-    }
+        pushed.push (bindings[i].run, *modulators[i], [&] (int slot) { return parameters.poolValue (slot); });
 }
 
-void ModulationEngine::walkRoutes() noexcept
+/** While someone edits the routes, the last offsets hold. */
+void ModulationEngine::walkRoutes (float seconds) noexcept
 {
-    offsets.fill (0.0f);
-    peakOffsets.fill (0.0f);
+    const auto noteReader = [this] (ModulationKind kind, int index)
+    {
+        if (kind == ModulationKind::envelopeFollower && juce::isPositiveAndBelow (index, numModulatorsOfAKind))
+            isFollowerRead[(size_t) index] = true;
+    };
 
-    // While someone edits the routes, the block plays unmodulated.
-    routes.forEachIfFree (
-        [this] (ModulationRoute& route)
+    routes.useIfFree (
+        [&] (std::span<ModulationRoute> all)
         {
-            const bool belongsToVoices = route.sourceKind == ModulationKind::voice;
+            isFollowerRead = {};
 
-            if (route.muted || belongsToVoices || ! juce::isPositiveAndBelow (route.targetSlot, numPoolSlots))
-                return;
+            if (std::exchange (hasOffsets, ! all.empty()))
+                offsets = peakOffsets = {};
 
-            const auto contribution = computeContribution (route);
-            offsets[(size_t) route.targetSlot] += contribution.offset;
-            peakOffsets[(size_t) route.targetSlot] += contribution.peak;
+            for (auto& route : all)
+            {
+                noteReader (route.sourceKind, route.sourceIndex);
+                noteReader (route.viaKind, route.viaIndex);
+                const bool belongsToVoices = route.sourceKind == ModulationKind::voice;
+
+                if (route.muted || belongsToVoices || ! juce::isPositiveAndBelow (route.targetSlot, numPoolSlots))
+                    continue;
+
+                const auto contribution = computeContribution (route, seconds);
+                offsets[(size_t) route.targetSlot] += contribution.offset;
+                peakOffsets[(size_t) route.targetSlot] += contribution.peak;
+            }
         });
 }
 
-ModulationEngine::Contribution ModulationEngine::computeContribution (ModulationRoute& route) noexcept
+ModulationEngine::Contribution ModulationEngine::computeContribution (ModulationRoute& route, float seconds) noexcept
 {
     using namespace routeMath;
 
@@ -115,7 +146,7 @@ ModulationEngine::Contribution ModulationEngine::computeContribution (Modulation
     float depth = route.depth;
 
     if (hasSlew (route))
-        peak = value = slew (route, value, route.slewState.get(), blockSeconds);
+        peak = value = slew (route, value, route.slewState.get(), seconds);
     else if (hasViaSource (route))
         depth *= depthFactor (route, viaLevel (route, getSourceValue (route.viaKind, route.viaIndex)));
 

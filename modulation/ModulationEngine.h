@@ -8,6 +8,7 @@
 #include "modulation/RouteList.h"
 #include "plugin/Edition.h"
 #include "plugin/parameters/HostParameters.h"
+#include "plugin/parameters/PushedValues.h"
 #include "plugin/patch/AudioSource.h"
 
 namespace halcyne
@@ -16,7 +17,7 @@ namespace halcyne
 inline constexpr int numModulators = 12;
 inline constexpr int numVoiceRouteSlews = 128;
 
-/** Turns the patch's modulation sources into one offset for each pool slot, once per block.
+/** Turns the patch's modulation sources into one offset for each pool slot, at each step of the modulation.
 
     The audio thread calls process(); after it the layers read the offsets. Routes are edited on the message
     thread. Readers there copy them, since a host may restore a state on a thread of its own.
@@ -39,10 +40,14 @@ public:
     //==============================================================================
     void prepare (double sampleRate, int maxBlockSize);
 
-    /** One block. Zero samples only bring the modulators' parameters up to date. */
+    /** Moves the LFOs, macros and MIDI sources on by the samples that have passed, and works out the offsets anew.
+        Zero samples only bring the modulators' parameters up to date. */
     void process (const ModulatorBlockContext&, const HostParameters&);
 
-    /** The host's transport has started. */
+    /** Lets the envelope followers hear a run. Those that nobody reads rest. */
+    void listen (const ModulatorBlockContext&);
+
+    /** A note has begun, or the host's transport has started. */
     void retriggerLfos();
 
     /** What the envelope followers can listen to has changed. Callback lock held. */
@@ -104,8 +109,12 @@ public:
     template <typename Read>
     bool readRoutes (Read&& function) noexcept
     {
-        int index = 0;
-        return routes.forEachIfFree ([&] (const ModulationRoute& route) { function (route, index++); });
+        return routes.useIfFree (
+            [&] (std::span<const ModulationRoute> all)
+            {
+                for (size_t i = 0; i < all.size(); ++i)
+                    function (all[i], (int) i);
+            });
     }
 
     std::vector<ModulationRoute> copyRoutes() const { return routes.copy(); }
@@ -127,8 +136,8 @@ private:
     float getPeakValue (ModulationKind, int index) const noexcept;
 
     void pushParameters (const HostParameters&);
-    void walkRoutes() noexcept;
-    Contribution computeContribution (ModulationRoute&) noexcept;
+    void walkRoutes (float seconds) noexcept;
+    Contribution computeContribution (ModulationRoute&, float seconds) noexcept;
 
     const Edition edition;
     std::array<LFOModulator, numModulatorsOfAKind> lfos;
@@ -141,7 +150,10 @@ private:
     std::array<std::atomic<float>, numVoiceRouteSlews> voiceRouteSlews {};
 
     RouteList routes;
-    float blockSeconds = 512.0f / 44100.0f;
+    ModulatorBlockContext lastStep;
+    std::array<bool, numModulatorsOfAKind> isFollowerRead {};
+    bool hasOffsets = false;
+    PushedValues pushed;
     std::array<float, numPoolSlots> offsets {}, peakOffsets {};
 };
 

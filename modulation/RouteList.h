@@ -4,6 +4,7 @@
 #include "modulation/ModulationRoute.h"
 
 #include <mutex>
+#include <span>
 #include <vector>
 
 namespace halcyne
@@ -45,16 +46,15 @@ public:
     /** Changes with every edit. */
     juce::uint32 getChangeCounter() const noexcept { return changeCounter.load (std::memory_order_acquire); }
 
-    /** Calls the function with every route. For the audio thread: while someone edits the routes it does nothing,
-        and returns false. */
+    /** Calls the function with all routes. For the audio thread: while someone edits them it does nothing, and returns
+        false. */
     template <typename Function>
-    bool forEachIfFree (Function&& function) noexcept
+    bool useIfFree (Function&& function) noexcept
     {
         const juce::SpinLock::ScopedTryLockType audio (audioLock);
 
         if (audio.isLocked())
-            for (auto& route : routes)
-                function (route);
+            function (std::span (routes));
 
         return audio.isLocked();
     }

@@ -24,32 +24,39 @@ bool isPossibleSource (const EngineTopology& patch, const LayerSource& source) n
            && (! needsOscillator || juce::isPositiveAndBelow (source.oscillator, numOscillators));
 }
 
-/** The moment in which the live patch changes. No block plays meanwhile, and the next one knows of it. */
+/** The moment in which the live patch changes. No block plays meanwhile, and the next one knows of it. The seam in the
+    sound of the layer that changes is hidden; all others go on as they were. */
 class LiveChange
 {
 public:
-    explicit LiveChange (TransformerProcessor& p) : processor (p), audioLock (p.getCallbackLock()) {}
-    ~LiveChange() { processor.getBlocks().patchChanged(); }
+    explicit LiveChange (const PatchEditor::Links& links, int changingLayer = -1)
+        : blocks (links.blocks), audioLock (links.processor.getCallbackLock())
+    {
+        if (links.patch.hasLayer (changingLayer))
+            links.patch.getLayer (changingLayer).memory.isAtSeam = true;
+    }
+
+    ~LiveChange() { blocks.patchChanged(); }
 
 private:
-    TransformerProcessor& processor;
+    BlockProcessor& blocks;
     const juce::ScopedLock audioLock;
 };
 } // namespace
 
-PatchEditor::PatchEditor (TransformerProcessor& p) : processor (p) {}
+PatchEditor::PatchEditor (const Links& linksToUse) : links (linksToUse) {}
 
 //==============================================================================
 int PatchEditor::addEngine (int layer, const juce::String& id)
 {
-    const PatchEdit edit (processor.notifier); // also keeps the host from preparing for another rate meanwhile
+    const PatchEdit edit (links.notifier); // also keeps the host from preparing for another rate meanwhile
     auto engine = makeEngine (id);
 
     if (engine == nullptr)
         return -1;
 
-    auto& patch = processor.patch;
-    processor.markDirty();
+    auto& patch = links.patch;
+    links.processor.markDirty();
 
     if (! patch.hasLayer (layer) || patch.getLayer (layer).numEngines >= maxEnginesPerLayer)
         return -1;
@@ -63,7 +70,7 @@ int PatchEditor::addEngine (int layer, const juce::String& id)
     int index = -1;
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links, layer);
         index = patch.appendEngine (layer, std::move (slot));
     }
 
@@ -73,13 +80,13 @@ int PatchEditor::addEngine (int layer, const juce::String& id)
 
 bool PatchEditor::replaceEngine (int layer, int slot, const juce::String& id)
 {
-    const PatchEdit edit (processor.notifier);
+    const PatchEdit edit (links.notifier);
     auto engine = makeEngine (id);
 
     if (engine == nullptr)
         return false;
 
-    auto& patch = processor.patch;
+    auto& patch = links.patch;
 
     if (patch.findSlot (layer, slot) == nullptr)
         return false;
@@ -94,7 +101,7 @@ bool PatchEditor::replaceEngine (int layer, int slot, const juce::String& id)
     EngineSlot old;
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links, layer);
         old = patch.replaceEngine (layer, slot, std::move (replacement));
     }
 
@@ -105,20 +112,20 @@ bool PatchEditor::replaceEngine (int layer, int slot, const juce::String& id)
 
 bool PatchEditor::moveEngine (int layer, int from, int to)
 {
-    const PatchEdit edit (processor.notifier);
+    const PatchEdit edit (links.notifier);
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links, layer);
 
-        if (! processor.patch.moveEngine (layer, from, to))
+        if (! links.patch.moveEngine (layer, from, to))
             return false;
 
-        for (auto& slot : processor.patch.getLayer (layer).engines)
+        for (auto& slot : links.patch.getLayer (layer).engines)
         {
             if (slot.engine != nullptr)
                 slot.engine->reset();
 
-            slot.isNew = true;
+            slot.memory.isNew = true;
         }
     }
 
@@ -128,19 +135,19 @@ bool PatchEditor::moveEngine (int layer, int from, int to)
 
 bool PatchEditor::removeEngine (int layer, int slot)
 {
-    const PatchEdit edit (processor.notifier);
-    auto& patch = processor.patch;
+    const PatchEdit edit (links.notifier);
+    auto& patch = links.patch;
 
     if (patch.findSlot (layer, slot) == nullptr)
         return false;
 
-    if (! processor.isInstrument() && patch.getLayer (layer).numEngines <= 1)
+    if (! links.processor.isInstrument() && patch.getLayer (layer).numEngines <= 1)
         return false; // a layer of the effect always has an engine
 
     EngineSlot removed;
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links, layer);
         removed = patch.removeEngineAt (layer, slot);
     }
 
@@ -151,23 +158,23 @@ bool PatchEditor::removeEngine (int layer, int slot)
 
 void PatchEditor::setEngineMuted (int layer, int slot, bool shouldBeMuted)
 {
-    const PatchEdit edit (processor.notifier);
+    const PatchEdit edit (links.notifier);
 
-    if (auto* place = processor.patch.findSlot (layer, slot))
+    if (auto* place = links.patch.findSlot (layer, slot))
     {
         {
-            const juce::ScopedLock audioLock (processor.getCallbackLock());
+            const juce::ScopedLock audioLock (links.processor.getCallbackLock());
             place->muted = shouldBeMuted;
         }
 
-        processor.markDirty();
+        links.processor.markDirty();
     }
 }
 
 bool PatchEditor::setModifier (int layer, int slot, ModifierType type, int sourceLayer)
 {
-    const PatchEdit edit (processor.notifier);
-    auto& patch = processor.patch;
+    const PatchEdit edit (links.notifier);
+    auto& patch = links.patch;
     auto* place = patch.findSlot (layer, slot);
 
     if (place == nullptr || ! juce::isPositiveAndBelow ((int) type, numModifierTypes)
@@ -185,12 +192,12 @@ bool PatchEditor::setModifier (int layer, int slot, ModifierType type, int sourc
     setToDefaults (modifier->run);
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links, layer);
         std::swap (place->modifier, *modifier);
     }
 
     freeRun (modifier->run);
-    processor.retire (std::move (modifier->sample));
+    links.processor.retire (std::move (modifier->sample));
     finish();
     return true;
 }
@@ -198,15 +205,15 @@ bool PatchEditor::setModifier (int layer, int slot, ModifierType type, int sourc
 //==============================================================================
 int PatchEditor::addLayer()
 {
-    const PatchEdit edit (processor.notifier);
-    auto& patch = processor.patch;
+    const PatchEdit edit (links.notifier);
+    auto& patch = links.patch;
 
     if (patch.getNumLayers() >= maxLayers)
         return -1;
 
     auto layer = std::make_unique<ProcessorLayer>();
 
-    if (processor.isInstrument())
+    if (links.processor.isInstrument())
     {
         auto source = makeSource (patch, patch.getNumLayers(), { SourceType::sample });
 
@@ -220,7 +227,7 @@ int PatchEditor::addLayer()
     int index = -1;
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links);
         index = patch.addLayer (std::move (layer));
     }
 
@@ -230,8 +237,8 @@ int PatchEditor::addLayer()
 
 bool PatchEditor::removeLayer (int index)
 {
-    const PatchEdit edit (processor.notifier);
-    auto& patch = processor.patch;
+    const PatchEdit edit (links.notifier);
+    auto& patch = links.patch;
 
     if (patch.getNumLayers() < 2 || ! patch.hasLayer (index))
         return false;
@@ -239,9 +246,9 @@ bool PatchEditor::removeLayer (int index)
     std::unique_ptr<ProcessorLayer> removed;
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links);
         removed = patch.removeLayer (index);
-        processor.blocks.layerWasRemoved (index);
+        links.blocks.layerWasRemoved (index, *removed);
         moveLayerParametersDown (index);
     }
 
@@ -255,14 +262,13 @@ bool PatchEditor::removeLayer (int index)
 
 void PatchEditor::moveLayerParametersDown (int removedLayer)
 {
-    const auto& parameters = processor.hostParameters;
+    const auto& parameters = links.parameters;
 
-    const auto take = [&] (juce::AudioParameterFloat* target, juce::AudioParameterFloat* next)
-    {
+    const auto take = [&] (juce::AudioParameterFloat* target, juce::AudioParameterFloat* next) {
         juce::AudioProcessorParameter& parameter = *target;
-        processor.notifier.setParameter (parameter,
-                                         next != nullptr ? static_cast<juce::AudioProcessorParameter*> (next)->getValue()
-                                                         : parameter.getDefaultValue());
+        links.notifier.setParameter (parameter,
+                                     next != nullptr ? static_cast<juce::AudioProcessorParameter*> (next)->getValue()
+                                                     : parameter.getDefaultValue());
     };
 
     for (int i = removedLayer; i < maxLayers; ++i)
@@ -276,8 +282,8 @@ void PatchEditor::moveLayerParametersDown (int removedLayer)
 
 bool PatchEditor::setLayerSource (int index, const LayerSource& wanted)
 {
-    const PatchEdit edit (processor.notifier);
-    auto& patch = processor.patch;
+    const PatchEdit edit (links.notifier);
+    auto& patch = links.patch;
 
     if (! patch.hasLayer (index) || ! isPossibleSource (patch, wanted))
         return false;
@@ -299,52 +305,52 @@ bool PatchEditor::setLayerSource (int index, const LayerSource& wanted)
     }
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links, index);
         setToDefaults (source->run);
         std::swap (layer.source, *source);
     }
 
-    processor.modulation.removeRoutesInSlotRange (oldRun.start, oldRun.count);
+    links.modulation.removeRoutesInSlotRange (oldRun.start, oldRun.count);
     startNewGeneration (oldRun);
-    processor.retire (std::move (source->object));
+    links.processor.retire (std::move (source->object));
     finish();
     return true;
 }
 
 void PatchEditor::applySynthDefaults (int index)
 {
-    const PatchEdit edit (processor.notifier);
+    const PatchEdit edit (links.notifier);
 
-    if (! processor.patch.hasLayer (index))
+    if (! links.patch.hasLayer (index))
         return;
 
-    const auto& source = processor.patch.getLayer (index).source;
+    const auto& source = links.patch.getLayer (index).source;
 
     for (const auto& [id, value] : SourceRegistry::instance().getStartValues (source.from.type))
         if (const int slot = source.run.slotOf (id); slot >= 0)
-            processor.notifier.setParameter (processor.hostParameters.pool (slot),
-                                             source.run.descriptors[(size_t) (slot - source.run.start)].toNormalised (value));
+            links.notifier.setParameter (links.parameters.pool (slot),
+                                         source.run.descriptors[(size_t) (slot - source.run.start)].toNormalised (value));
 }
 
 //==============================================================================
 void PatchEditor::resetToInit()
 {
-    const PatchEdit edit (processor.notifier);
-    const TransformerProcessor::DirtySuspension suspension (processor);
+    const PatchEdit edit (links.notifier);
+    const TransformerProcessor::DirtySuspension suspension (links.processor);
 
-    processor.modulation.clearRoutes();
+    links.modulation.clearRoutes();
 
     install (makeInitPatch(), [this] { setAllToDefaults(); });
     applySynthDefaults (0);
-    processor.presetManager.selectPresetByName (initPresetName);
-    processor.presetManager.setCurrentPresetFile ({});
-    processor.markClean();
-    processor.notifier.note (HostNotifier::patchChanged);
+    links.processor.getPresetManager().selectPresetByName (initPresetName);
+    links.processor.getPresetManager().setCurrentPresetFile ({});
+    links.processor.markClean();
+    links.notifier.note (HostNotifier::patchChanged);
 }
 
 Edition PatchEditor::getEdition() const noexcept
 {
-    return processor.getEdition();
+    return links.processor.getEdition();
 }
 
 EngineTopology PatchEditor::makeEmptyPatch() const
@@ -353,7 +359,7 @@ EngineTopology PatchEditor::makeEmptyPatch() const
     auto& allocator = patch.getAllocator();
 
     for (int i = 0; i < numModulators; ++i)
-        if (const auto& run = processor.modulation.getBinding (i).run; run.isValid())
+        if (const auto& run = links.modulation.getBinding (i).run; run.isValid())
             allocatePoolSlots (allocator, run.owner, run.descriptors, run.start);
 
     return patch;
@@ -364,13 +370,13 @@ EngineTopology PatchEditor::makeInitPatch() const
     auto patch = makeEmptyPatch();
     auto layer = std::make_unique<ProcessorLayer>();
 
-    if (processor.isInstrument())
+    if (links.processor.isInstrument())
         if (auto source = makeSource (patch, 0, { SourceType::synthesiser }))
             layer->source = std::move (*source);
 
     patch.addLayer (std::move (layer));
 
-    if (! processor.isInstrument())
+    if (! links.processor.isInstrument())
         if (auto engine = makeEngine ("lpf"))
             patch.appendEngine (0, patch.makeSlot (std::move (engine)));
 
@@ -382,13 +388,13 @@ std::unique_ptr<AudioTransformer> PatchEditor::makeEngine (const juce::String& i
     auto engine = TransformerRegistry::instance().createTransformer (id, getEdition());
 
     if (engine != nullptr)
-        engine->prepare (processor.getPreparationRate(), LayerRenderer::maxRun);
+        engine->prepare (links.processor.getPreparationRate(), maxRunLength);
 
     return engine;
 }
 
 std::optional<SourceSlot>
-    PatchEditor::makeSource (EngineTopology& patch, int layer, const LayerSource& from, int preferredStart) const
+PatchEditor::makeSource (EngineTopology& patch, int layer, const LayerSource& from, int preferredStart) const
 {
     SourceSlot source { .from = from };
     const auto* kind = SourceRegistry::findKind (from.type);
@@ -397,16 +403,16 @@ std::optional<SourceSlot>
         return source;
 
     const auto& registry = SourceRegistry::instance();
-    const auto descriptors = registry.getDescriptors (from.type, processor.getEdition());
+    const auto descriptors = registry.getDescriptors (from.type, links.processor.getEdition());
     source.run = allocatePoolSlots (patch.getAllocator(), kind->runOwner + juce::String (layer), descriptors, preferredStart);
 
     if (! descriptors.empty() && ! source.run.isValid())
         return {};
 
-    source.object = registry.create (from.type, processor.getSourceServices());
+    source.object = registry.create (from.type, links.processor.getSourceServices());
 
     if (source.object != nullptr)
-        source.object->prepare (processor.getPreparationRate(), LayerRenderer::maxRun);
+        source.object->prepare (links.processor.getPreparationRate(), maxRunLength);
 
     return source;
 }
@@ -432,21 +438,21 @@ std::optional<ModifierSlot> PatchEditor::makeModifier (
 
 void PatchEditor::install (EngineTopology&& newPatch, const std::function<void()>& setValues)
 {
-    const PatchEdit edit (processor.notifier);
-    auto& patch = processor.patch;
+    const PatchEdit edit (links.notifier);
+    auto& patch = links.patch;
 
     for (const auto& run : patch.getAllocator().allocations)
-        if (! processor.modulation.isModulatorParameterSlot (run.start))
+        if (! links.modulation.isModulatorParameterSlot (run.start))
             startNewGeneration (run);
 
     {
-        const LiveChange change (processor);
+        const LiveChange change (links);
         std::swap (patch, newPatch);
         setValues();
-        processor.blocks.patchWasReplaced();
+        links.blocks.patchWasReplaced();
     }
 
-    processor.retire (std::make_unique<EngineTopology> (std::move (newPatch)));
+    links.processor.retire (std::make_unique<EngineTopology> (std::move (newPatch)));
     finish();
 }
 
@@ -454,31 +460,31 @@ void PatchEditor::install (EngineTopology&& newPatch, const std::function<void()
 void PatchEditor::setToDefaults (const PoolAllocation& run)
 {
     for (size_t i = 0; i < run.descriptors.size(); ++i)
-        processor.notifier.setParameter (processor.hostParameters.pool (run.start + (int) i),
-                                         run.descriptors[i].defaultNormalised());
+        links.notifier.setParameter (links.parameters.pool (run.start + (int) i),
+                                     run.descriptors[i].defaultNormalised());
 }
 
 void PatchEditor::setNewEngineToDefaults (const EngineSlot& slot)
 {
     setToDefaults (slot.parameterRun);
-    processor.notifier.setParameter (processor.hostParameters.pool (slot.mixSlot), newEngineMix);
-    processor.notifier.setParameter (processor.hostParameters.pool (slot.levelSlot), newEngineLevel);
+    links.notifier.setParameter (links.parameters.pool (slot.mixSlot), newEngineMix);
+    links.notifier.setParameter (links.parameters.pool (slot.levelSlot), newEngineLevel);
 }
 
 void PatchEditor::setAllToDefaults()
 {
-    for (const auto& run : processor.patch.getAllocator().allocations)
+    for (const auto& run : links.patch.getAllocator().allocations)
         setToDefaults (run);
 
-    for (auto* parameter : processor.getParameters())
+    for (auto* parameter : links.processor.getParameters())
         if (dynamic_cast<PoolParameter*> (parameter) == nullptr)
-            processor.notifier.setParameter (*parameter, parameter->getDefaultValue());
+            links.notifier.setParameter (*parameter, parameter->getDefaultValue());
 }
 
 void PatchEditor::startNewGeneration (const PoolAllocation& run)
 {
     for (int slot = run.start; slot < run.start + run.count; ++slot)
-        processor.hostParameters.pool (slot).startNewGeneration();
+        links.parameters.pool (slot).startNewGeneration();
 }
 
 void PatchEditor::freeRun (const PoolAllocation& run)
@@ -486,9 +492,9 @@ void PatchEditor::freeRun (const PoolAllocation& run)
     if (! run.isValid())
         return;
 
-    processor.modulation.removeRoutesInSlotRange (run.start, run.count);
+    links.modulation.removeRoutesInSlotRange (run.start, run.count);
     startNewGeneration (run);
-    releasePoolSlots (processor.patch.getAllocator(), run);
+    releasePoolSlots (links.patch.getAllocator(), run);
 }
 
 void PatchEditor::retire (EngineSlot&& slot)
@@ -496,20 +502,20 @@ void PatchEditor::retire (EngineSlot&& slot)
     for (const auto* run : slot.getRuns())
         freeRun (*run);
 
-    processor.retire (std::move (slot.engine));
-    processor.retire (std::move (slot.modifier.sample));
+    links.processor.retire (std::move (slot.engine));
+    links.processor.retire (std::move (slot.modifier.sample));
 }
 
 void PatchEditor::retire (SourceSlot&& source)
 {
     freeRun (source.run);
-    processor.retire (std::move (source.object));
+    links.processor.retire (std::move (source.object));
 }
 
 void PatchEditor::finish()
 {
-    processor.topologyChanged();
-    processor.markDirty();
+    links.processor.topologyChanged();
+    links.processor.markDirty();
 }
 
 } // namespace halcyne

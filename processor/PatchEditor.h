@@ -9,6 +9,9 @@
 namespace halcyne
 {
 
+class BlockProcessor;
+class HostNotifier;
+class ModulationEngine;
 class TransformerProcessor;
 
 /** Changes the patch's structure while it plays.
@@ -19,7 +22,17 @@ class TransformerProcessor;
 class PatchEditor
 {
 public:
-    explicit PatchEditor (TransformerProcessor&);
+    struct Links
+    {
+        TransformerProcessor& processor;
+        EngineTopology& patch; // the live one, which nobody else may change
+        HostNotifier& notifier;
+        HostParameters& parameters;
+        ModulationEngine& modulation;
+        BlockProcessor& blocks;
+    };
+
+    explicit PatchEditor (const Links&);
 
     /** The index of the new slot, or -1. */
     int addEngine (int layer, const juce::String& id);
@@ -79,7 +92,7 @@ private:
     void retire (SourceSlot&&);
     void finish();
 
-    TransformerProcessor& processor;
+    const Links links;
 };
 
 } // namespace halcyne

@@ -18,8 +18,7 @@ namespace halcyne
 
 namespace
 {
-constexpr int numLayerWorkers = 7;
-constexpr int numVoiceWorkers = 8;
+constexpr int maxVoiceWorkers = 8;
 
 constexpr double rateBeforeHostGivesOne = 48000.0;
 
@@ -50,7 +49,7 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       modulation (edition),
       waveTables (std::make_unique<WaveTableLibrary>()),
       blocks ({ patch, hostParameters, modulation, layerPool, voicePool, isInstrument() }),
-      editor (*this),
+      editor ({ *this, patch, notifier, hostParameters, modulation, blocks }),
       presetManager (edition),
       sourcePatches (presetManager)
 {
@@ -129,36 +128,50 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
 {
     const PatchEdit edit (notifier);
     const double rate = sampleRate > 0.0 ? sampleRate : rateBeforeHostGivesOne;
-    const int blockSize = juce::jlimit (1, LayerRenderer::maxRun, maxBlockSize);
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
     {
         auto& layer = patch.getLayer (i);
 
         if (layer.source.object != nullptr)
-            layer.source.object->prepare (rate, LayerRenderer::maxRun);
+            layer.source.object->prepare (rate, maxRunLength);
 
         for (int slot = 0; slot < layer.numEngines; ++slot)
         {
-            layer.engines[(size_t) slot].engine->prepare (rate, LayerRenderer::maxRun);
+            layer.engines[(size_t) slot].engine->prepare (rate, maxRunLength);
 
             if (auto& sample = layer.engines[(size_t) slot].modifier.sample)
-                sample->prepare (rate, LayerRenderer::maxRun);
+                sample->prepare (rate, maxRunLength);
         }
     }
 
-    modulation.prepare (rate, blockSize);
-    layerPool.prepare (numLayerWorkers, blockSize, rate);
-    voiceWorkers.prepare (numVoiceWorkers, blockSize, rate);
+    modulation.prepare (rate, maxRunLength);
+    preparedBlockSize = juce::jmax (1, maxBlockSize);
+    startWorkers();
 
-    blocks.ensureLatencyLines (getCallbackLock());
     blocks.prepare (rate);
     tellEnginesTheirContext();
     notifier.note (HostNotifier::latencyChanged);
 }
 
+/** Threads start when the patch first has work for them: most instances never need any. */
+void TransformerProcessor::startWorkers()
+{
+    if (preparedBlockSize == 0)
+        return;
+
+    const int otherCores = juce::SystemStats::getNumCpus() - 1;
+    layerPool.ensureWorkers (juce::jmin (patch.getNumLayers() - 1, otherCores), preparedBlockSize, getPreparationRate());
+
+    for (int i = 0; i < patch.getNumLayers(); ++i)
+        if (layerHasSource (i, SourceType::synthesiser))
+            voiceWorkers.ensureWorkers (juce::jmin (maxVoiceWorkers, otherCores), preparedBlockSize, getPreparationRate());
+}
+
 void TransformerProcessor::releaseResources()
 {
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+    preparedBlockSize = 0;
     voiceWorkers.stop();
     layerPool.stop();
 }
@@ -307,7 +320,7 @@ void TransformerProcessor::topologyChanged()
     ++topologyVersion;
 
     tellEnginesTheirContext();
-    blocks.ensureLatencyLines (getCallbackLock());
+    startWorkers();
     notifier.note (HostNotifier::namesChanged | HostNotifier::latencyChanged);
 }
 

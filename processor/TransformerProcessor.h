@@ -203,8 +203,6 @@ public:
     void requestEnginesReset() noexcept { blocks.requestEnginesReset(); }
 
 private:
-    friend class PatchEditor;
-
     static BusesProperties makeBuses (Edition);
 
     bool getPluginHasMainInput() const override { return ! isInstrument(); }
@@ -221,6 +219,7 @@ private:
 
     double findTailLength() const;
     void bindModulators();
+    void startWorkers();
     void tellEnginesTheirContext();
 
     juce::ValueTree captureUndoState();
@@ -254,6 +253,7 @@ private:
     std::atomic<bool> dirtyNoticeWaits { false };
     std::atomic<int> topologyVersion { 0 };
     std::atomic<double> tailLength { 0.0 };
+    int preparedBlockSize = 0; // 0 while the host plays no blocks; guarded by the structure lock
     float toldTempo = 0.0f;
     juce::ThreadSafeListenerList<DirtyListener> dirtyListeners;
     std::optional<DeferredWork::Routine> deferredRoutine;

@@ -61,6 +61,7 @@ EngineSlot EngineTopology::makeSlot (std::unique_ptr<AudioTransformer> engine, i
         return {};
 
     ++nextFrameworkRun;
+    slot.memory = SlotMemory (engine->acceptsModifierSource());
     slot.engine = std::move (engine);
     slot.mixSlot = slot.mixLevelRun.start;
     slot.levelSlot = slot.mixLevelRun.start + 1;
@@ -102,11 +103,13 @@ std::unique_ptr<ProcessorLayer> EngineTopology::removeLayer (int index)
     for (auto& layer : layers)
     {
         auto& source = layer->source.from;
+        layer->memory.isAtSeam |= source.layer == index;
         source.layer = referenceAfterRemoval (source.layer, index);
 
         for (auto& slot : layer->engines)
         {
             auto& modifier = slot.modifier;
+            layer->memory.isAtSeam |= modifier.layer == index;
             modifier.layer = referenceAfterRemoval (modifier.layer, index);
 
             if (modifier.type == ModifierType::layerOutput && modifier.layer < 0)

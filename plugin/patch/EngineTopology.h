@@ -2,8 +2,8 @@
 #pragma once
 
 #include "plugin/transformer/AudioTransformer.h"
-#include "dsp/SampleMath.h"
 #include "plugin/parameters/HostParameters.h"
+#include "plugin/patch/SoundMemory.h"
 #include "plugin/patch/SourceRegistry.h"
 
 namespace halcyne
@@ -63,13 +63,7 @@ struct EngineSlot
     bool muted = false;
     ModifierSlot modifier {};
 
-    /** It comes in while others play, so its input and its mix fade in. */
-    bool isNew = true;
-
-    /** What the last block ended with; the layer's job goes on from here. */
-    float lastMix = 0.0f;
-    BlockGain level {};
-    bool modifierWasSoloed = false;
+    SlotMemory memory {};
 
     std::array<const PoolAllocation*, 3> getRuns() const noexcept { return { &parameterRun, &mixLevelRun, &modifier.run }; }
 };
@@ -80,6 +74,7 @@ struct ProcessorLayer
     SourceSlot source {};
     std::array<EngineSlot, maxEnginesPerLayer> engines {};
     int numEngines = 0;
+    LayerMemory memory {};
 };
 
 /** The patch: up to eight layers and the book-keeping of the parameter pool.

@@ -12,8 +12,7 @@ void HostNotifier::setParameter (juce::AudioProcessorParameter& parameter, float
 
     parameter.setValue (normalised);
 
-    if (std::find (pending.parameters.begin(), pending.parameters.end(), &parameter) == pending.parameters.end())
-        pending.parameters.push_back (&parameter);
+    pending.parameters.push_back (&parameter);
 }
 
 void HostNotifier::note (unsigned notices)
@@ -41,7 +40,12 @@ void HostNotifier::close()
 
 void HostNotifier::send (Batch& batch)
 {
-    for (auto* parameter : batch.parameters)
+    // Repeats are dropped here and not as they come: that is often under the callback lock.
+    auto& parameters = batch.parameters;
+    std::ranges::sort (parameters, {}, &juce::AudioProcessorParameter::getParameterIndex);
+    parameters.erase (std::unique (parameters.begin(), parameters.end()), parameters.end());
+
+    for (auto* parameter : parameters)
         parameter->sendValueChangedMessageToListeners (parameter->getValue());
 
     if ((batch.notices & namesChanged) != 0)

@@ -33,7 +33,7 @@ bool PatchQueries::canAddEngineSlot (int layer) const
     const juce::ScopedLock structureLock (notifier.getStructureLock());
 
     return patch.hasLayer (layer) && getNumEngines (layer) < maxEnginesPerLayer
-           && countFreePoolSlots (patch.getAllocator()) >= slotsForSmallestEngine;
+           && patch.hasRoomFor (slotsForSmallestEngine);
 }
 
 bool PatchQueries::canAddEngine (int layer, const juce::String& id) const
@@ -43,10 +43,9 @@ bool PatchQueries::canAddEngine (int layer, const juce::String& id) const
     if (! patch.hasLayer (layer) || getNumEngines (layer) >= maxEnginesPerLayer)
         return false;
 
-    const auto engine = TransformerRegistry::instance().createTransformer (id, edition);
     constexpr int mixAndLevel = 2;
-    return engine != nullptr
-           && countFreePoolSlots (patch.getAllocator()) >= (int) engine->getParameterDescriptors().size() + mixAndLevel;
+    const auto numParameters = TransformerRegistry::instance().countParameters (id, edition);
+    return numParameters.has_value() && patch.hasRoomFor (*numParameters + mixAndLevel);
 }
 
 int PatchQueries::getNumLayers() const

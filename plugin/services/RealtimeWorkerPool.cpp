@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/services/RealtimeWorkerPool.h"
 
+#include <span>
 #include <thread>
 
 namespace halcyne
@@ -105,39 +106,33 @@ RealtimeWorkerPool::~RealtimeWorkerPool()
     stop();
 }
 
-void RealtimeWorkerPool::prepare (int numWorkers, int blockSize, double sampleRate)
+void RealtimeWorkerPool::ensureWorkers (int numWorkers, int blockSize, double sampleRate)
 {
-    stop();
-
-    const int count = juce::jlimit (1, maxWorkers, numWorkers);
     const double period = sampleRate > 0.0 ? blockSize / sampleRate * 1000.0 : 0.0;
 
-    for (int i = 0; i < count; ++i)
+    for (int i = workerCount; i < juce::jmin (numWorkers, maxWorkers); ++i)
     {
         workers[(size_t) i] = std::make_unique<Worker> (*this, i);
         workers[(size_t) i]->start (period);
+        ++workerCount;
     }
-
-    workerCount = count;
 }
 
 void RealtimeWorkerPool::stop()
 {
-    for (auto& worker : workers)
-        if (worker != nullptr)
-            worker->signalThreadShouldExit();
+    const auto running = std::span (workers).first ((size_t) workerCount.exchange (0));
 
-    for (auto& worker : workers)
+    for (auto& worker : running) // all at once, so that they end side by side
     {
-        if (worker != nullptr)
-        {
-            worker->wakeUp();
-            worker->stopThread (stopTimeoutMilliseconds);
-            worker.reset();
-        }
+        worker->signalThreadShouldExit();
+        worker->wakeUp();
     }
 
-    workerCount = 0;
+    for (auto& worker : running)
+    {
+        worker->stopThread (stopTimeoutMilliseconds);
+        worker.reset();
+    }
 }
 
 void RealtimeWorkerPool::setAudioWorkgroup (const juce::AudioWorkgroup& newWorkgroup)
@@ -166,7 +161,7 @@ void RealtimeWorkerPool::parallelFor (int count, Task newTask, void* context) no
     pending.store (count, std::memory_order_relaxed);
     round.store (Round::make (Round::numberOf (round.load (std::memory_order_relaxed)) + 1, count), std::memory_order_release);
 
-    for (int i = 0; i < juce::jmin (workerCount, count - 1); ++i)
+    for (int i = 0; i < juce::jmin (getNumWorkers(), count - 1); ++i)
         workers[(size_t) i]->wakeUp();
 
     runTasks();

@@ -24,8 +24,8 @@ public:
     RealtimeWorkerPool();
     ~RealtimeWorkerPool();
 
-    /** Starts 1 to 16 workers in place of those that run. */
-    void prepare (int numWorkers, int blockSize, double sampleRate);
+    /** Sees to it that so many workers run, 16 at most. Those that run already go on, and blocks may play meanwhile. */
+    void ensureWorkers (int numWorkers, int blockSize, double sampleRate);
     void stop();
 
     int getNumWorkers() const noexcept { return workerCount; }
@@ -49,7 +49,7 @@ private:
     void waitForWorkers() const noexcept;
 
     std::array<std::unique_ptr<Worker>, maxWorkers> workers;
-    int workerCount = 0;
+    std::atomic<int> workerCount { 0 };
 
     juce::CriticalSection workgroupLock;
     juce::AudioWorkgroup workgroup;

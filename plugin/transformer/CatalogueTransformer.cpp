@@ -25,7 +25,7 @@ std::unique_ptr<TransformerVisualiserPanel> CatalogueTransformer::createVisualis
         return {};
 
     auto visualiser = views.makeVisualiser (*this, theme);
-    visualiser->getProperties().set ("watchToken", watchToken.get());
+    watchers.add (*visualiser);
     return visualiser;
 }
 

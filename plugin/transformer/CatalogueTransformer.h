@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "plugin/services/Watchers.h"
 #include "plugin/transformer/AudioTransformer.h"
 #include "plugin/transformer/TransformerCatalogue.h"
 #include "resources/Resources.h"
@@ -56,7 +57,7 @@ public:
     std::unique_ptr<TransformerVisualiserPanel> createVisualiser (DesignSystem&) final;
 
     /** True while a visualiser of this engine exists; only then is it worth writing what one shows. For any thread. */
-    bool isWatched() const noexcept { return watchToken->getReferenceCount() > 1; }
+    bool isWatched() const noexcept { return watchers.any(); }
 
 protected:
     /** The id must stand in the catalogue. */
@@ -67,7 +68,7 @@ private:
 
     const TransformerType& type;
     Views views;
-    const juce::DynamicObject::Ptr watchToken { new juce::DynamicObject }; // every visualiser holds it, and may outlive us
+    Watchers watchers;
 };
 
 } // namespace halcyne

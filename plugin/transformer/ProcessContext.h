@@ -6,6 +6,9 @@
 namespace halcyne
 {
 
+/** The plug-in cuts the host's blocks into runs of at most so many samples. Modulation moves once in so many. */
+inline constexpr int maxRunLength = 256;
+
 /** What an engine reads in one block. */
 struct ProcessContext
 {

@@ -42,6 +42,19 @@ std::unique_ptr<AudioTransformer> TransformerRegistry::createTransformer (const 
     return {};
 }
 
+std::optional<int> TransformerRegistry::countParameters (const juce::String& id, Edition edition) const
+{
+    const juce::ScopedLock lock (countsLock);
+
+    if (const auto known = parameterCounts.find ({ id, edition }); known != parameterCounts.end())
+        return known->second;
+
+    if (const auto engine = createTransformer (id, edition))
+        return parameterCounts[{ id, edition }] = (int) engine->getParameterDescriptors().size();
+
+    return {};
+}
+
 TransformerInfo describeTransformerType (juce::StringRef id)
 {
     const auto* type = findTransformerType (id);

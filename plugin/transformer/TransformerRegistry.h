@@ -48,6 +48,9 @@ public:
     /** A new engine, or nullptr when no type has this id. */
     std::unique_ptr<AudioTransformer> createTransformer (const juce::String& id, Edition = Edition::effect) const;
 
+    /** How many parameters an engine of this type has; nothing when no type has this id. */
+    std::optional<int> countParameters (const juce::String& id, Edition) const;
+
     const std::vector<TransformerInfo>& getInfos() const noexcept { return infos; }
 
 private:
@@ -55,6 +58,9 @@ private:
 
     std::vector<std::unique_ptr<TransformerFactory>> factories;
     std::vector<TransformerInfo> infos; // beside the factories, in the same order
+
+    juce::CriticalSection countsLock;
+    mutable std::map<std::pair<juce::String, Edition>, int> parameterCounts; // making an engine only to ask it takes long
 };
 
 /** Describes a catalogue row to the picker. */

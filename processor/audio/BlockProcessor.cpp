@@ -1,15 +1,44 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/audio/BlockProcessor.h"
 
+#include "dsp/SampleMath.h"
 #include "plugin/services/VoicePool.h"
 
 namespace halcyne
 {
 
+namespace
+{
+template <typename Function>
+void forEachSource (ProcessorLayer& layer, Function&& function)
+{
+    if (layer.source.object != nullptr)
+        function (*layer.source.object);
+
+    for (auto& slot : layer.engines)
+        if (slot.modifier.sample != nullptr)
+            function (*slot.modifier.sample);
+}
+
+/** What still sounds ends without a click, and the engines take up what goes on as new ones do. */
+void resetLayer (ProcessorLayer& layer)
+{
+    layer.memory.isAtSeam = true;
+    forEachSource (layer, [] (AudioSource& source) { source.reset(); });
+
+    for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
+    {
+        slot.engine->reset();
+        slot.memory.isNew |= slot.memory.inputSeam.isSounding();
+    }
+}
+} // namespace
+
 BlockProcessor::BlockProcessor (const Links& linksToUse)
     : links (linksToUse),
       notes (links.patch, links.modulation, meters),
       renderer ({ links.patch, links.parameters, links.modulation, meters }),
+      stages (renderer, links.layerPool),
       master (links.parameters)
 {
 }
@@ -17,11 +46,12 @@ BlockProcessor::BlockProcessor (const Links& linksToUse)
 void BlockProcessor::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
+    streamPosition = 0;
     transport.prepare (sampleRate);
     renderer.prepare();
     master.prepare (sampleRate);
-    bypass.prepare();
-    seam.prepare (sampleRate);
+    bypass.prepare (sampleRate);
+    seam.reset();
     meters.limiterTripped.store (0.0f);
     latency.store (computeLatencyReport (links.patch).total);
 }
@@ -29,13 +59,15 @@ void BlockProcessor::prepare (double newSampleRate)
 void BlockProcessor::patchChanged() noexcept
 {
     renderer.patchChanged();
-    isAtSeam = true;
+    modulationIsDue = true; // the offsets may be meant for former owners of the slots
+    latency.store (computeLatencyReport (links.patch).total);
 }
 
 void BlockProcessor::patchWasReplaced() noexcept
 {
     renderer.patchWasReplaced();
     master.patchWasReplaced();
+    seam.markSeam (sampleRate);
     requestEnginesReset();
 }
 
@@ -43,22 +75,34 @@ void BlockProcessor::patchWasReplaced() noexcept
 void BlockProcessor::process (const Block& block)
 {
     const juce::ScopedNoDenormals noDenormals;
+    const int numSamples = block.audio.getNumSamples();
 
     if (block.position != nullptr)
-        transportChanged (transport.update (*block.position, block.audio.getNumSamples()));
+        transportChanged (block, transport.update (*block.position, numSamples));
 
-    if (block.audio.getNumSamples() == 0) // the host only wants its parameters and events to arrive
+    if (numSamples == 0) // the host only wants its parameters and events to arrive
     {
         dispatchNotes (block, 0, 0);
-        runModulation (nullptr, nullptr, 0);
+        links.modulation.process (describeTime (0), links.parameters);
+        return;
     }
 
-    for (int first = 0; first < block.audio.getNumSamples(); first += LayerRenderer::maxRun)
+    for (int first = 0; first < numSamples;)
     {
-        const int numSamples = juce::jmin (LayerRenderer::maxRun, block.audio.getNumSamples() - first);
-        processRun (block, first, numSamples);
-        transport.advance (numSamples);
+        const int n = findRunLength (block, first);
+        processRun (block, first, n);
+        transport.advance (n);
+        streamPosition += n;
+        first += n;
     }
+
+    meters.finishBlock();
+}
+
+int BlockProcessor::findRunLength (const Block& block, int first) const noexcept
+{
+    const int end = juce::jmin (block.audio.getNumSamples(), first + maxRunLength - (int) (streamPosition % maxRunLength));
+    return NoteDispatcher::findNoteOn (block.midi, first + 1, end) - first;
 }
 
 void BlockProcessor::processRun (const Block& block, int first, int n)
@@ -71,6 +115,8 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
     float* left = block.audio.getWritePointer (0, first);
     float* right = block.audio.getWritePointer (block.audio.getNumChannels() > 1 ? 1 : 0, first);
 
+    samples::clearNonFinite (left, n);
+    samples::clearNonFinite (right, n);
     bypass.keepInput (left, right, n, getLatency());
     const bool isHeard = ! bypass.isSettled (block.bypassed);
 
@@ -80,15 +126,23 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
     if (bypass.isStarting (block.bypassed))
         notes.allNotesOff (true, 0);
 
+    const bool startsWithNote = NoteDispatcher::findNoteOn (block.midi, first, first + 1) == first;
+
+    if (modulationIsDue || startsWithNote || streamPosition % maxRunLength == 0)
+        stepModulation();
+
+    samplesSinceModulationStep += n;
     dispatchNotes (block, first, n);
+
+    if (startsWithNote) // it may have restarted an LFO
+        modulationValues = links.modulation.getUnipolarValues();
 
     if (isHeard)
         render (left, right, n);
     else
-        meters.showBypassedInput (left, right, n);
+        meters.input.write (left, right, n);
 
     bypass.process (block.bypassed, left, right, n);
-    seam.process (std::exchange (isAtSeam, false) && isHeard, left, right, n);
     meters.output.write (left, right, n);
 }
 
@@ -105,88 +159,47 @@ void BlockProcessor::dispatchNotes (const Block& block, int first, int n)
 
 void BlockProcessor::copySidechain (const Block& block, int first, int n) noexcept
 {
-    hasSidechain = block.numSidechainChannels > 0;
+    sidechain = {};
 
-    for (size_t channel = 0; channel < sidechain.size() && hasSidechain; ++channel)
+    if (block.numSidechainChannels < 1)
+        return;
+
+    for (size_t channel = 0; channel < sidechainCopy.size(); ++channel)
     {
         const int source = block.firstSidechainChannel + juce::jmin ((int) channel, block.numSidechainChannels - 1);
-        std::copy_n (block.audio.getReadPointer (source, first), n, sidechain[channel].begin());
+        std::copy_n (block.audio.getReadPointer (source, first), n, sidechainCopy[channel].begin());
+        samples::clearNonFinite (sidechainCopy[channel].data(), n);
     }
-}
 
-void BlockProcessor::render (float* left, float* right, int n)
-{
-    master.applyInputGain (left, right, n);
-    samples::clearNonFinite (left, n);
-    samples::clearNonFinite (right, n);
-    meters.input.write (left, right, n);
-
-    runModulation (left, right, n);
-    startSources (n);
-    renderLayers (left, right, n);
-    master.processOutput (left, right, n, meters.limiterTripped);
+    sidechain = { sidechainCopy[0].data(), sidechainCopy[1].data() };
 }
 
 //==============================================================================
-void BlockProcessor::transportChanged (Transport::Change change)
+ModulatorBlockContext BlockProcessor::describeTime (int n) const noexcept
 {
-    if (change == Transport::Change::none)
-        return;
-
-    resetEngines();
-
-    const bool started = change == Transport::Change::started;
-
-    if (started)
-        links.modulation.retriggerLfos();
-    else
-        notes.allNotesOff (false, 0);
-
-    for (int i = 0; i < links.patch.getNumLayers(); ++i)
-    {
-        auto& layer = links.patch.getLayer (i);
-
-        if (layer.source.object != nullptr)
-            started ? layer.source.object->transportStarted() : layer.source.object->transportStopped();
-
-        for (auto& slot : layer.engines)
-            if (slot.modifier.sample != nullptr)
-                started ? slot.modifier.sample->transportStarted() : slot.modifier.sample->transportStopped();
-    }
+    return { .tempoBpm = transport.getTempo(),
+             .sampleRate = sampleRate,
+             .numSamples = n,
+             .isPlaying = transport.isPlaying(),
+             .ppqPosition = transport.getPpqPosition() };
 }
 
-void BlockProcessor::resetEngines()
+void BlockProcessor::stepModulation()
 {
-    isAtSeam = true;
-
-    for (int i = 0; i < links.patch.getNumLayers(); ++i)
-    {
-        auto& layer = links.patch.getLayer (i);
-
-        if (layer.source.object != nullptr)
-            layer.source.object->reset();
-
-        for (int slot = 0; slot < layer.numEngines; ++slot)
-        {
-            layer.engines[(size_t) slot].engine->reset();
-
-            if (auto& sample = layer.engines[(size_t) slot].modifier.sample)
-                sample->reset();
-        }
-    }
+    modulationIsDue = false;
+    const int numPassed = juce::jmax (1, std::exchange (samplesSinceModulationStep, 0));
+    links.modulation.process (describeTime (numPassed), links.parameters);
+    modulationValues = links.modulation.getUnipolarValues();
 }
 
-void BlockProcessor::runModulation (const float* left, const float* right, int n)
+void BlockProcessor::letFollowersListen (const float* left, const float* right, int n)
 {
-    ModulatorBlockContext context;
-    context.tempoBpm = transport.getTempo();
-    context.sampleRate = sampleRate;
-    context.numSamples = n;
-    context.isPlaying = transport.isPlaying();
-    context.ppqPosition = transport.getPpqPosition();
+    auto context = describeTime (n);
     context.inputLeft = left;
     context.inputRight = right;
-    context.inputSamples = n;
+    context.sidechainLeft = sidechain.left;
+    context.sidechainRight = sidechain.right;
+    context.inputSamples = context.sidechainSamples = n;
     context.numLayers = links.patch.getNumLayers();
 
     for (int i = 0; i < context.numLayers; ++i)
@@ -194,17 +207,35 @@ void BlockProcessor::runModulation (const float* left, const float* right, int n
         const auto output = renderer.getOutput (i);
         context.layerLeft[(size_t) i] = output.left;
         context.layerRight[(size_t) i] = output.right;
-        context.layerSamples[(size_t) i] = output.numSamples;
+        context.layerSamples[(size_t) i] = n;
     }
 
-    if (hasSidechain)
-    {
-        context.sidechainLeft = sidechain[0].data();
-        context.sidechainRight = sidechain[1].data();
-        context.sidechainSamples = n;
-    }
+    links.modulation.listen (context);
+}
 
-    links.modulation.process (context, links.parameters);
+//==============================================================================
+void BlockProcessor::render (float* left, float* right, int n)
+{
+    master.applyInputGain (left, right, n);
+    samples::clearNonFinite (left, n);
+    samples::clearNonFinite (right, n);
+    meters.input.write (left, right, n);
+
+    startSources (n);
+    stages.run ({ .streamPosition = streamPosition,
+                  .numSamples = n,
+                  .sampleRate = sampleRate,
+                  .tempo = transport.getTempo(),
+                  .isPlaying = transport.isPlaying(),
+                  .input = { left, right },
+                  .sidechain = sidechain },
+                links.patch.getNumLayers());
+    latency.store (renderer.getLatency().total, std::memory_order_relaxed);
+    letFollowersListen (left, right, n);
+
+    renderer.mix (left, right);
+    master.processOutput (left, right, n, meters.limiterTripped);
+    seam.process (left, right, n);
 }
 
 SourceBlock BlockProcessor::describeRun (int n) const noexcept
@@ -219,15 +250,10 @@ SourceBlock BlockProcessor::describeRun (int n) const noexcept
     block.ppqPosition = transport.getPpqPosition();
     block.lastBarStart = transport.getLastBarStart();
     block.isPlaying = transport.isPlaying();
-    block.modulation = links.modulation.getUnipolarValues();
+    block.modulation = modulationValues;
     block.lfo1Phase = links.modulation.getModulator (0).getMonitorValue();
-
-    if (hasSidechain)
-    {
-        block.sidechainLeft = sidechain[0].data();
-        block.sidechainRight = sidechain[1].data();
-    }
-
+    block.sidechainLeft = sidechain.left;
+    block.sidechainRight = sidechain.right;
     return block;
 }
 
@@ -237,8 +263,7 @@ void BlockProcessor::startSources (int n)
     auto block = describeRun (n);
     bool hasVoices = false;
 
-    const auto start = [&] (AudioSource& source, const PoolAllocation& run, unsigned wantedOscillators)
-    {
+    const auto start = [&] (AudioSource& source, const PoolAllocation& run, unsigned wantedOscillators) {
         block.firstSlot = run.start;
         block.wantedOscillators = wantedOscillators;
         renderer.pushParameters (run, source);
@@ -274,44 +299,58 @@ unsigned BlockProcessor::findWantedOscillators (int layer) const noexcept
     return wanted;
 }
 
-void BlockProcessor::renderLayers (float* left, float* right, int n)
+//==============================================================================
+void BlockProcessor::transportChanged (const Block& block, Transport::Change change)
 {
-    const int numLayers = links.patch.getNumLayers();
-    const int numStages = renderer.startRun ({ .numSamples = n,
-                                               .sampleRate = sampleRate,
-                                               .tempo = transport.getTempo(),
-                                               .isPlaying = transport.isPlaying(),
-                                               .inputLeft = left,
-                                               .inputRight = right,
-                                               .sidechainLeft = hasSidechain ? sidechain[0].data() : nullptr,
-                                               .sidechainRight = hasSidechain ? sidechain[1].data() : nullptr });
+    if (change == Transport::Change::none)
+        return;
 
-    latency.store (renderer.getLatency().total, std::memory_order_relaxed);
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        if (! carriesLiveSound (block, i))
+            resetLayer (links.patch.getLayer (i));
 
-    for (int stage = 0; stage < numStages; ++stage)
-    {
-        std::array<int, maxLayers> jobs;
-        int numJobs = 0;
+    const bool started = change == Transport::Change::started;
+    stepModulation();
 
-        for (int i = 0; i < numLayers; ++i)
-            if (renderer.getStage (i) == stage)
-                jobs[(size_t) numJobs++] = i;
+    if (started)
+        links.modulation.retriggerLfos();
+    else
+        notes.allNotesOff (false, 0);
 
-        auto job = [&] (int index) { renderer.render (jobs[(size_t) index]); };
-        links.layerPool.parallelFor (numJobs, job);
-    }
+    modulationValues = links.modulation.getUnipolarValues();
 
-    renderer.finishRun();
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        forEachSource (links.patch.getLayer (i),
+                       [=] (AudioSource& source) { started ? source.transportStarted() : source.transportStopped(); });
+}
 
-    std::fill_n (left, n, 0.0f);
-    std::fill_n (right, n, 0.0f);
+/** True when the layer's sound comes from an input that sounded in the last block and does so in this one: somebody is
+    playing through it, whatever the host's transport does. */
+bool BlockProcessor::carriesLiveSound (const Block& block, int layer) const noexcept
+{
+    constexpr float silentBelow = 1.0e-5f;
+    const auto& from = links.patch.getLayer (layer).source.from;
 
-    for (int i = 0; i < numLayers; ++i)
-    {
-        const auto mix = renderer.getMix (i);
-        juce::FloatVectorOperations::add (left, mix.left, n);
-        juce::FloatVectorOperations::add (right, mix.right, n);
-    }
+    if (from.type == SourceType::layerOutput)
+        return juce::isPositiveAndBelow (from.layer, layer) && carriesLiveSound (block, from.layer);
+
+    const bool isSidechain = from.type == SourceType::sidechain;
+    const bool isInput = from.type == SourceType::pluginInput && ! links.isInstrument;
+    const int firstChannel = isSidechain ? block.firstSidechainChannel : 0;
+    const int numChannels = isSidechain ? block.numSidechainChannels : isInput ? juce::jmin (2, block.audio.getNumChannels())
+                                                                               : 0;
+    float peak = 0.0f;
+
+    for (int channel = firstChannel; channel < firstChannel + numChannels; ++channel)
+        peak = std::max (peak, block.audio.getMagnitude (channel, 0, block.audio.getNumSamples()));
+
+    return peak > silentBelow && meters.layerInputPeaks[(size_t) layer].load() > silentBelow;
+}
+
+void BlockProcessor::resetEngines()
+{
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        resetLayer (links.patch.getLayer (i));
 }
 
 } // namespace halcyne

@@ -2,20 +2,22 @@
 #pragma once
 
 #include "processor/audio/BypassSection.h"
-#include "processor/audio/LayerRenderer.h"
 #include "processor/audio/MasterSection.h"
 #include "processor/audio/Meters.h"
 #include "processor/audio/NoteDispatcher.h"
-#include "processor/audio/SeamSmoother.h"
+#include "processor/audio/StageRunner.h"
 #include "processor/audio/Transport.h"
 
 namespace halcyne
 {
 
-class RealtimeWorkerPool;
 class VoicePool;
 
 /** One audio block, from the host's buffer to the output.
+
+    It is cut into runs that follow the stream of samples and the notes in it, not the host's blocks: a run ends at every
+    multiple of maxRunLength and before every note-on. Modulation moves on at just those places, so a patch sounds the
+    same at every block size.
 
     Runs under the callback lock, which is what keeps the patch still. Nothing here allocates, locks or waits.
 */
@@ -48,9 +50,6 @@ public:
     void prepare (double sampleRate);
     void process (const Block&);
 
-    /** Gives the patch the delay lines it needs. Call after each change of structure, without the callback lock. */
-    void ensureLatencyLines (const juce::CriticalSection& callbackLock) { renderer.getLines().ensure (links.patch, callbackLock); }
-
     /** The delay of the last block, which may have moved on from what the host was told. */
     int getLatency() const noexcept { return latency.load (std::memory_order_relaxed); }
 
@@ -63,11 +62,11 @@ public:
     /** Call at every change of the patch's structure, while the callback lock is still held. */
     void patchChanged() noexcept;
 
-    /** Starts all levels from unity and the output from silence. Callback lock held. */
+    /** Starts all levels at their values and the output from silence. Callback lock held. */
     void patchWasReplaced() noexcept;
 
     /** The layers behind it have moved up by one. Callback lock held. */
-    void layerWasRemoved (int layer) noexcept { renderer.layerWasRemoved (layer); }
+    void layerWasRemoved (int index, const ProcessorLayer& layer) noexcept { renderer.layerWasRemoved (index, layer); }
 
     LayerRenderer& getRenderer() noexcept { return renderer; }
     const LayerRenderer& getRenderer() const noexcept { return renderer; }
@@ -75,33 +74,42 @@ public:
     const Transport& getTransport() const noexcept { return transport; }
 
 private:
+    int findRunLength (const Block&, int firstSample) const noexcept;
     void processRun (const Block&, int firstSample, int numSamples);
     void copySidechain (const Block&, int firstSample, int numSamples) noexcept;
     void dispatchNotes (const Block&, int firstSample, int numSamples);
+    ModulatorBlockContext describeTime (int numSamples) const noexcept;
+    void stepModulation();
+
     void render (float* left, float* right, int numSamples);
-    void runModulation (const float* left, const float* right, int numSamples);
     SourceBlock describeRun (int numSamples) const noexcept;
     void startSources (int numSamples);
-    void renderLayers (float* left, float* right, int numSamples);
-
-    void transportChanged (Transport::Change);
-    void resetEngines();
     unsigned findWantedOscillators (int layer) const noexcept;
+    void letFollowersListen (const float* left, const float* right, int numSamples);
+
+    void transportChanged (const Block&, Transport::Change);
+    bool carriesLiveSound (const Block&, int layer) const noexcept;
+    void resetEngines();
 
     const Links links;
     double sampleRate = 48000.0;
+    juce::int64 streamPosition = 0; // samples since prepare()
 
     Transport transport;
     Meters meters;
     NoteDispatcher notes;
     LayerRenderer renderer;
+    StageRunner stages;
     MasterSection master;
     BypassSection bypass;
-    SeamSmoother seam;
-    bool isAtSeam = false; // guarded by the callback lock
+    SeamSmoother seam; // between two whole patches
 
-    std::array<std::array<float, LayerRenderer::maxRun>, 2> sidechain {};
-    bool hasSidechain = false;
+    int samplesSinceModulationStep = 0;
+    bool modulationIsDue = true;
+    std::array<float, numGlobalModulationSources> modulationValues {}; // at the last step
+
+    std::array<std::array<float, maxRunLength>, 2> sidechainCopy {};
+    LayerRenderer::Signal sidechain;
 
     std::atomic<bool> enginesResetRequested { false };
     std::atomic<int> latency { 0 };

@@ -1,39 +1,38 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/DelayLine.h"
-
-#include <vector>
+#include "dsp/AlignmentLine.h"
+#include "dsp/Fader.h"
+#include "plugin/transformer/ProcessContext.h"
 
 namespace halcyne
 {
 
-/** What is heard while the plug-in is bypassed: its input, as late as its output would be.
-
-    Going from one to the other takes one block.
-*/
+/** What is heard while the plug-in is bypassed: its input, as late as its output would be. */
 class BypassSection
 {
 public:
-    BypassSection();
+    BypassSection() { inputShare.jumpTo (0.0f); }
 
-    void prepare();
+    void prepare (double newSampleRate) noexcept;
 
-    /** Call for every block, before the buffer is worked on. */
+    /** Call for every run, before the buffer is worked on. */
     void keepInput (const float* left, const float* right, int numSamples, int latency) noexcept;
 
-    /** True when nothing of the processed signal is heard in this block. */
-    bool isSettled (bool bypassed) const noexcept { return bypassed && wasBypassed; }
+    /** True when nothing of the processed signal is heard in this run. */
+    bool isSettled (bool bypassed) const noexcept { return bypassed && inputShare.restsAt (1.0f); }
 
     bool isStarting (bool bypassed) const noexcept { return bypassed && ! wasBypassed; }
-    bool isEnding (bool bypassed) const noexcept { return ! bypassed && wasBypassed; }
+    bool isEnding (bool bypassed) const noexcept { return ! bypassed && inputShare.restsAt (1.0f); }
 
     /** Call after the buffer was worked on. Puts the kept input in its place as far as it is due. */
     void process (bool bypassed, float* left, float* right, int numSamples) noexcept;
 
 private:
-    DelayLine line;
-    std::vector<float> keptLeft, keptRight;
+    double sampleRate = 48000.0;
+    AlignmentLine line { AlignmentLine::longLength };
+    std::array<float, maxRunLength> keptLeft {}, keptRight {};
+    Fader inputShare;
     bool wasBypassed = false;
 };
 

@@ -1,68 +1,48 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/audio/LayerRenderer.h"
 
+#include "dsp/SampleMath.h"
+
 namespace halcyne
 {
 
 namespace
 {
-constexpr float panLaw = 1.4142f; // full level on both sides at the centre
-
-constexpr float unknownMix = -1.0f; // the next block has its own from the first sample on
-
-constexpr float silentBelow = 0.005f; // of an engine's level knob
-constexpr float engineLevelSpan = 48.0f;
-constexpr float engineLevelLowest = -24.0f;
+constexpr float panLaw = juce::MathConstants<float>::sqrt2 + 1.0e-6f; // full level on both sides at the centre
+constexpr float silentBelow = 0.005f;                                 // of an engine's level knob
+constexpr float engineLevelSpan = 48.0f, engineLevelLowest = -24.0f;  // dB
 
 float engineLevelToGain (float normalised) noexcept
 {
     return normalised > silentBelow ? std::pow (10.0f, (normalised * engineLevelSpan + engineLevelLowest) / 20.0f) : 0.0f;
 }
 
-/** Goes from one signal to another across the block. */
-void crossfade (float* data, const float* other, int numSamples, float from, float to) noexcept
+LayerRenderer::Signal signalOf (const LayerMemory::Run& channels, size_t offset = 0) noexcept
 {
-    const float step = numSamples > 1 ? (to - from) / (float) (numSamples - 1) : 0.0f;
-    const float start = numSamples > 1 ? from : to;
-
-    for (int i = 0; i < numSamples; ++i)
-    {
-        const float share = start + step * (float) i;
-        data[i] = (1.0f - share) * data[i] + share * other[i];
-    }
+    return { channels[0].data() + offset, channels[1].data() + offset };
 }
 } // namespace
 
 LayerRenderer::LayerRenderer (const Links& linksToUse) : links (linksToUse), values (links.parameters, links.modulation) {}
 
-void LayerRenderer::prepare()
+void LayerRenderer::prepare() noexcept
 {
-    lines.clear();
     values.invalidate();
-    layersInLastRun = 0;
-
-    for (auto& layer : layers)
-    {
-        layer.outputLengths = {};
-
-        for (auto* gain : { &layer.gains.input, &layer.gains.output, &layer.gains.left, &layer.gains.right, &layer.gains.audibility })
-            gain->restart();
-    }
+    removedEnds = {};
 
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
+    {
+        links.patch.getLayer (i).memory.restart();
+
         for (auto& slot : links.patch.getLayer (i).engines)
-        {
-            slot.isNew = false;
-            slot.lastMix = unknownMix;
-            slot.level.restart();
-        }
+            slot.memory.restart();
+    }
 }
 
 //==============================================================================
 int LayerRenderer::startRun (const Run& newRun) noexcept
 {
     run = newRun;
-    bank ^= 1;
     latency = computeLatencyReport (links.patch);
     anySoloed = false;
     int numStages = 1;
@@ -71,7 +51,6 @@ int LayerRenderer::startRun (const Run& newRun) noexcept
     {
         auto& layer = layers[(size_t) i];
         layer.stage = findStage (i);
-        layer.outputLengths[(size_t) bank] = 0;
         anySoloed = anySoloed || layer.soloed.load();
         numStages = juce::jmax (numStages, layer.stage + 1);
     }
@@ -85,8 +64,7 @@ int LayerRenderer::findStage (int index) const noexcept
     const auto& layer = links.patch.getLayer (index);
     int stage = 0;
 
-    const auto waitFor = [&] (int other)
-    {
+    const auto waitFor = [&] (int other) {
         if (juce::isPositiveAndBelow (other, index))
             stage = juce::jmax (stage, layers[(size_t) other].stage + 1);
     };
@@ -101,203 +79,183 @@ int LayerRenderer::findStage (int index) const noexcept
     return stage;
 }
 
-LayerRenderer::Output LayerRenderer::readOutput (int index, int fromBank) const noexcept
+LayerRenderer::Signal LayerRenderer::readOutput (int index, bool isOfThisRun) const noexcept
 {
-    const auto& layer = layers[(size_t) index];
-    const auto& output = layer.outputs[(size_t) fromBank];
-    return { output[0].data(), output[1].data(), layer.outputLengths[(size_t) fromBank] };
+    const auto bank = (size_t) (run.streamPosition / maxRunLength + (isOfThisRun ? 0 : 1)) % 2;
+    return signalOf (links.patch.getLayer (index).memory.outputs[bank], (size_t) (run.streamPosition % maxRunLength));
 }
 
-LayerRenderer::Output LayerRenderer::getOutput (int layer) const noexcept
+LayerRenderer::Signal LayerRenderer::readFrom (int reader, int layer) const noexcept
 {
-    return juce::isPositiveAndBelow (layer, layersInLastRun) ? readOutput (layer, bank) : Output {};
+    return links.patch.hasLayer (layer) ? readOutput (layer, getStage (layer) < getStage (reader)) : Signal {};
 }
 
-LayerRenderer::Output LayerRenderer::readFrom (int reader, int layer) const noexcept
+void LayerRenderer::copyTo (Stereo& destination, Signal signal) const noexcept
 {
-    if (! links.patch.hasLayer (layer))
-        return {};
-
-    const bool isDone = layers[(size_t) layer].stage < layers[(size_t) reader].stage;
-    const auto output = readOutput (layer, isDone ? bank : bank ^ 1);
-    return output.numSamples >= run.numSamples ? output : Output {};
-}
-
-LayerRenderer::Output LayerRenderer::getMix (int layer) const noexcept
-{
-    const auto& signal = layers[(size_t) layer].signal;
-    return { signal[0].data(), signal[1].data(), run.numSamples };
-}
-
-void LayerRenderer::copyTo (Stereo& destination, const float* left, const float* right) noexcept
-{
-    if (left == nullptr)
+    for (const auto& [channel, data] : { std::pair { &destination[0], signal.left }, { &destination[1], signal.right } })
     {
-        clear (destination);
-        return;
+        if (data != nullptr)
+            std::copy_n (data, run.numSamples, channel->begin());
+        else
+            std::fill_n (channel->begin(), run.numSamples, 0.0f);
     }
-
-    std::copy_n (left, run.numSamples, destination[0].begin());
-    std::copy_n (right, run.numSamples, destination[1].begin());
 }
 
-void LayerRenderer::clear (Stereo& destination) noexcept
+void LayerRenderer::smooth (Job& job, SeamSmoother& seam) const noexcept
 {
-    for (auto& channel : destination)
-        std::fill_n (channel.begin(), run.numSamples, 0.0f);
+    if (job.isAtSeam)
+        seam.markSeam (run.sampleRate);
+
+    seam.process (job.signal[0].data(), job.signal[1].data(), run.numSamples);
 }
 
 //==============================================================================
 void LayerRenderer::render (int index) noexcept
 {
-    auto& layer = layers[(size_t) index];
-    auto& [left, right] = layer.signal;
-    const auto& patchLayer = links.patch.getLayer (index);
-    const auto& parameters = links.parameters.layer (index);
+    auto& job = layers[(size_t) index];
+    auto& layer = links.patch.getLayer (index);
+    auto& [left, right] = job.signal;
+    const int n = run.numSamples;
 
     renderSource (index);
-    samples::clearNonFinite (left.data(), run.numSamples);
-    samples::clearNonFinite (right.data(), run.numSamples);
+    samples::clearNonFinite (left.data(), n);
+    samples::clearNonFinite (right.data(), n);
+    layer.memory.input.aim (links.parameters.layer (index).inputLevel->get() / 100.0f).applyGain (left.data(), right.data(), n);
+    links.meters.layerInputPeaks[(size_t) index].add (samples::peakOf (left.data(), right.data(), n));
 
-    layer.gains.input.moveTo (parameters.inputLevel->get() * 0.01f, left.data(), right.data(), run.numSamples);
-    links.meters.layerInputPeaks[(size_t) index].store (
-        juce::jmax (samples::peakOf (left.data(), run.numSamples), samples::peakOf (right.data(), run.numSamples)));
+    const bool hearsRawSource = layer.source.object != nullptr && layer.source.object->isSoloed();
+    job.isAtSeam = std::exchange (layer.memory.isAtSeam, false);
+    job.isAtSeam |= std::exchange (layer.memory.wasSoloed, hearsRawSource) != hearsRawSource;
+    job.latency = latency.layerStart[(size_t) index];
 
-    const bool hearsRawSource = patchLayer.source.object != nullptr && patchLayer.source.object->isSoloed();
-    int accumulatedLatency = latency.layerStart[(size_t) index];
+    for (int slot = 0; slot < layer.numEngines && ! hearsRawSource; ++slot)
+        renderEngine (index, slot);
 
-    for (int slot = 0; slot < patchLayer.numEngines && ! hearsRawSource; ++slot)
-        renderEngine (index, slot, accumulatedLatency);
-
+    smooth (job, layer.memory.chainSeam);
     finishLayer (index);
 }
 
 void LayerRenderer::renderSource (int index) noexcept
 {
     auto& signal = layers[(size_t) index].signal;
-    auto& source = links.patch.getLayer (index).source;
+    const auto& [from, object, slots, unread] = links.patch.getLayer (index).source;
 
-    switch (source.from.type)
+    switch (from.type)
     {
         case SourceType::pluginInput:
-            copyTo (signal, run.inputLeft, run.inputRight);
-            return;
-
+            return copyTo (signal, run.input);
         case SourceType::sidechain:
-            copyTo (signal, run.sidechainLeft, run.sidechainRight);
-            return;
-
+            return copyTo (signal, run.sidechain);
         case SourceType::layerOutput:
-        {
-            const auto output = readFrom (index, source.from.layer);
-            copyTo (signal, output.left, output.right);
-            return;
-        }
+            return copyTo (signal, readFrom (index, from.layer));
 
         case SourceType::synthOscillator:
-        {
-            const auto* other = links.patch.hasLayer (source.from.layer)
-                                    ? links.patch.getLayer (source.from.layer).source.object.get()
-                                    : nullptr;
+            if (const auto* other = links.patch.hasLayer (from.layer) ? links.patch.getLayer (from.layer).source.object.get() : nullptr)
+                return copyTo (signal, { other->getOscillatorOutput (from.oscillator, 0), other->getOscillatorOutput (from.oscillator, 1) });
 
-            if (other != nullptr)
-                copyTo (signal,
-                        other->getOscillatorOutput (source.from.oscillator, 0),
-                        other->getOscillatorOutput (source.from.oscillator, 1));
-            else
-                clear (signal);
-
-            return;
-        }
+            break;
 
         case SourceType::sample:
         case SourceType::noise:
         case SourceType::synthesiser:
         case SourceType::particles:
-            clear (signal);
-
-            if (source.object != nullptr)
-                source.object->render (signal[0].data(), signal[1].data(), run.numSamples);
-
-            return;
+            break;
     }
 
-    clear (signal);
+    copyTo (signal, {});
+
+    if (object != nullptr)
+        object->render (signal[0].data(), signal[1].data(), run.numSamples);
 }
 
 //==============================================================================
-void LayerRenderer::renderEngine (int index, int slotIndex, int& accumulatedLatency) noexcept
+void LayerRenderer::renderEngine (int index, int slotIndex) noexcept
 {
-    auto& layer = layers[(size_t) index];
+    auto& job = layers[(size_t) index];
     auto& slot = links.patch.getLayer (index).engines[(size_t) slotIndex];
-    auto& [left, right] = layer.signal;
-    const int n = run.numSamples;
+    auto& memory = slot.memory;
 
     values.push (slot.parameterRun, *slot.engine);
-    copyTo (layer.dry, left.data(), right.data());
+    smooth (job, memory.inputSeam);
 
-    auto context = makeContext (index);
-    const bool hasModifier = renderModifier (index, slot, slotIndex, accumulatedLatency);
-
-    if (hasModifier)
-    {
-        context.modifierLeft = layer.modifier[0].data();
-        context.modifierRight = layer.modifier[1].data();
-    }
-
+    const bool hasModifier = renderModifier (index, slot);
     const bool isSoloed = hasModifier && slot.modifier.sample != nullptr && slot.modifier.sample->isSoloed();
-    const bool wasSoloed = std::exchange (slot.modifierWasSoloed, isSoloed);
 
-    if (isSoloed && wasSoloed)
-    {
-        copyTo (layer.signal, context.modifierLeft, context.modifierRight);
-        slot.lastMix = 1.0f;
-        slot.level.reset (1.0f);
-        return;
-    }
-
-    if (std::exchange (slot.isNew, false))
-        fadeIn (layer, slot);
-
-    EngineOutput output { left.data(), right.data(), n };
-    slot.engine->process (context, output);
-
-    if (! samples::areFinite (left.data(), n) || ! samples::areFinite (right.data(), n))
-    {
-        clear (layer.signal);
-        slot.engine->reset();
-    }
+    if (memory.modifierShare.aim (isSoloed ? 1.0f : 0.0f).restsAt (1.0f))
+        return copyTo (job.signal, signalOf (job.modifier));
 
     const int engineLatency = latency.slotLatency[(size_t) index][(size_t) slotIndex];
-    lines.dry (index, slotIndex).process (layer.dry[0].data(), layer.dry[1].data(), n, engineLatency);
-    accumulatedLatency += engineLatency;
+    job.isAtSeam |= std::exchange (memory.latency, engineLatency) != engineLatency;
+    job.latency += engineLatency;
 
-    mixWithDry (layer, slot);
-    applyLevel (layer, slot);
-
-    if (isSoloed != wasSoloed && hasModifier)
-    {
-        crossfade (left.data(), layer.modifier[0].data(), n, wasSoloed ? 1.0f : 0.0f, isSoloed ? 1.0f : 0.0f);
-        crossfade (right.data(), layer.modifier[1].data(), n, wasSoloed ? 1.0f : 0.0f, isSoloed ? 1.0f : 0.0f);
-    }
+    feedEngine (job, memory);
+    runEngine (job, *slot.engine, makeContext (index, hasModifier));
+    mixWithDry (job, slot);
+    memory.modifierShare.crossfade (job.signal[0].data(), job.signal[1].data(), job.modifier[0].data(), job.modifier[1].data(), run.numSamples);
 }
 
-ProcessContext LayerRenderer::makeContext (int index) const noexcept
+bool LayerRenderer::renderModifier (int index, EngineSlot& slot) noexcept
 {
-    const auto& signal = layers[(size_t) index].dry;
-    ProcessContext context;
-    context.inputLeft = signal[0].data();
-    context.inputRight = signal[1].data();
-    context.sidechainLeft = run.sidechainLeft;
-    context.sidechainRight = run.sidechainRight;
-    context.numLayers = layersInLastRun;
-    context.layerIndex = index;
-    context.numSamples = run.numSamples;
-    context.sampleRate = run.sampleRate;
-    context.tempo = run.tempo;
-    context.isPlaying = run.isPlaying;
+    if (slot.modifier.type == ModifierType::none || ! slot.engine->acceptsModifierSource())
+        return false;
 
-    for (int i = 0; i < layersInLastRun; ++i)
+    auto& signal = layers[(size_t) index].modifier;
+    int delay = layers[(size_t) index].latency;
+
+    switch (slot.modifier.type)
+    {
+        case ModifierType::pluginInput:
+            copyTo (signal, run.input);
+            break;
+        case ModifierType::sidechain:
+            copyTo (signal, run.sidechain);
+            break;
+        case ModifierType::none:
+            break;
+
+        case ModifierType::sample:
+            copyTo (signal, {});
+
+            if (auto* sample = slot.modifier.sample.get())
+            {
+                sample->render (signal[0].data(), signal[1].data(), run.numSamples);
+                delay = juce::jmax (0, delay - sample->getLatencySamples());
+            }
+
+            break;
+
+        case ModifierType::layerOutput:
+            copyTo (signal, readFrom (index, slot.modifier.layer));
+            delay = 0;
+            break;
+    }
+
+    for (auto& channel : signal)
+        samples::clearNonFinite (channel.data(), run.numSamples);
+
+    slot.memory.modifierLine.process (signal[0].data(), signal[1].data(), run.numSamples, delay, run.sampleRate);
+    return true;
+}
+
+ProcessContext LayerRenderer::makeContext (int index, bool hasModifier) const noexcept
+{
+    const auto& job = layers[(size_t) index];
+    const auto modifier = hasModifier ? signalOf (job.modifier) : Signal {};
+
+    ProcessContext context { .inputLeft = job.input[0].data(),
+                             .inputRight = job.input[1].data(),
+                             .modifierLeft = modifier.left,
+                             .modifierRight = modifier.right,
+                             .sidechainLeft = run.sidechain.left,
+                             .sidechainRight = run.sidechain.right,
+                             .numLayers = links.patch.getNumLayers(),
+                             .layerIndex = index,
+                             .numSamples = run.numSamples,
+                             .sampleRate = run.sampleRate,
+                             .tempo = run.tempo,
+                             .isPlaying = run.isPlaying };
+
+    for (int i = 0; i < context.numLayers; ++i)
     {
         const auto output = readFrom (index, i);
         context.layerLeft[(size_t) i] = output.left;
@@ -307,146 +265,131 @@ ProcessContext LayerRenderer::makeContext (int index) const noexcept
     return context;
 }
 
-bool LayerRenderer::renderModifier (int index, EngineSlot& slot, int slotIndex, int accumulatedLatency) noexcept
+/** Engines with a memory would repeat the edge of a sound that begins all at once, so a new one's input fades in. */
+void LayerRenderer::feedEngine (Job& job, SlotMemory& memory) noexcept
 {
-    if (slot.modifier.type == ModifierType::none || ! slot.engine->acceptsModifierSource())
-        return false;
-
-    auto& signal = layers[(size_t) index].modifier;
-    int delay = accumulatedLatency;
-
-    switch (slot.modifier.type)
+    if (std::exchange (memory.isNew, false))
     {
-        case ModifierType::pluginInput:
-            copyTo (signal, run.inputLeft, run.inputRight);
-            break;
+        memory.opening.jumpTo (0.0f);
+        memory.dryShare.jumpTo (1.0f);
 
-        case ModifierType::sidechain:
-            copyTo (signal, run.sidechainLeft, run.sidechainRight);
-            break;
-
-        case ModifierType::sample:
-            clear (signal);
-
-            if (auto* sample = slot.modifier.sample.get())
-            {
-                sample->render (signal[0].data(), signal[1].data(), run.numSamples);
-                delay = juce::jmax (0, delay - sample->getLatencySamples());
-            }
-            break;
-
-        case ModifierType::layerOutput:
-        {
-            const auto output = readFrom (index, slot.modifier.layer);
-            copyTo (signal, output.left, output.right);
-            delay = 0;
-            break;
-        }
-
-        case ModifierType::none:
-            break;
+        if (memory.latency > 0)
+            memory.dryLine.clear();
     }
 
-    for (auto& channel : signal)
-        samples::clearNonFinite (channel.data(), run.numSamples);
+    // A delayed dry signal begins out of silence as well.
+    const bool dryFadesToo = memory.latency > 0;
 
-    lines.modifier (index, slotIndex).process (signal[0].data(), signal[1].data(), run.numSamples, delay);
-    return true;
+    if (! dryFadesToo)
+        copyTo (job.dry, signalOf (job.signal));
+
+    memory.opening.aim (1.0f).applyGain (job.signal[0].data(), job.signal[1].data(), run.numSamples);
+    copyTo (job.input, signalOf (job.signal));
+
+    if (dryFadesToo)
+        copyTo (job.dry, signalOf (job.signal));
 }
 
-/** Engines with a memory would repeat the edge of a sound that begins all at once. */
-void LayerRenderer::fadeIn (LayerState& layer, EngineSlot& slot) noexcept
+void LayerRenderer::runEngine (Job& job, AudioTransformer& engine, const ProcessContext& context) noexcept
 {
-    slot.lastMix = 0.0f;
+    EngineOutput output { job.signal[0].data(), job.signal[1].data(), run.numSamples };
+    engine.process (context, output);
 
-    for (auto& channel : layer.signal)
-        for (int i = 0; i < run.numSamples; ++i)
-            channel[(size_t) i] *= (float) i / (float) run.numSamples;
+    if (! samples::areFinite (output.left, run.numSamples) || ! samples::areFinite (output.right, run.numSamples))
+    {
+        copyTo (job.signal, {});
+        engine.reset();
+    }
 }
 
-void LayerRenderer::mixWithDry (LayerState& layer, EngineSlot& slot) noexcept
+void LayerRenderer::mixWithDry (Job& job, EngineSlot& slot) noexcept
 {
+    auto& [left, right] = job.signal;
+    auto& [dryLeft, dryRight] = job.dry;
+    const int n = run.numSamples;
     const float mix = slot.muted ? 0.0f : values.getNormalised (slot.mixSlot);
-
-    if (slot.lastMix < 0.0f)
-        slot.lastMix = mix;
-
-    for (size_t channel = 0; channel < layer.signal.size(); ++channel)
-        crossfade (layer.signal[channel].data(),
-                   layer.dry[channel].data(),
-                   run.numSamples,
-                   1.0f - slot.lastMix,
-                   1.0f - mix);
-
-    slot.lastMix = mix;
-}
-
-void LayerRenderer::applyLevel (LayerState& layer, EngineSlot& slot) noexcept
-{
     const float gain = slot.muted ? 1.0f : engineLevelToGain (values.getNormalised (slot.levelSlot));
-    slot.level.moveTo (gain, layer.signal[0].data(), layer.signal[1].data(), run.numSamples);
+
+    slot.memory.dryLine.process (dryLeft.data(), dryRight.data(), n, slot.memory.latency, run.sampleRate);
+    slot.memory.dryShare.aim (1.0f - mix).crossfade (left.data(), right.data(), dryLeft.data(), dryRight.data(), n);
+    slot.memory.level.aim (gain).applyGain (left.data(), right.data(), n);
 }
 
 //==============================================================================
 void LayerRenderer::finishLayer (int index) noexcept
 {
-    auto& layer = layers[(size_t) index];
-    float* left = layer.signal[0].data();
-    float* right = layer.signal[1].data();
-    const int n = run.numSamples;
+    auto& job = layers[(size_t) index];
+    auto& memory = links.patch.getLayer (index).memory;
     const auto& parameters = links.parameters.layer (index);
+    float* left = job.signal[0].data();
+    float* right = job.signal[1].data();
+    const int n = run.numSamples;
 
-    copyTo (layer.outputs[(size_t) bank], left, right);
-    layer.outputLengths[(size_t) bank] = n;
+    auto& output = memory.outputs[(size_t) (run.streamPosition / maxRunLength) % 2];
+    std::copy_n (left, n, output[0].begin() + run.streamPosition % maxRunLength);
+    std::copy_n (right, n, output[1].begin() + run.streamPosition % maxRunLength);
 
-    layer.gains.output.moveTo (parameters.outputLevel->get() * 0.01f, left, right, n);
+    const float angle = parameters.pan->get() / 100.0f * juce::MathConstants<float>::halfPi;
+    memory.output.aim (parameters.outputLevel->get() / 100.0f).applyGain (left, right, n);
+    memory.left.aim (juce::jlimit (0.0f, 1.0f, std::cos (angle) * panLaw)).applyGain (left, n);
+    memory.right.aim (juce::jlimit (0.0f, 1.0f, std::sin (angle) * panLaw)).applyGain (right, n);
 
-    const float angle = parameters.pan->get() * 0.01f * juce::MathConstants<float>::halfPi;
-    layer.gains.left.moveTo (juce::jmin (1.0f, std::cos (angle) * panLaw), left, left, n);
-    layer.gains.right.moveTo (juce::jmin (1.0f, std::sin (angle) * panLaw), right, right, n);
+    memory.line.process (left, right, n, latency.total - latency.layerTotal[(size_t) index], run.sampleRate);
 
-    lines.layer (index).process (left, right, n, latency.total - latency.layerTotal[(size_t) index]);
-
-    const bool isAudible = ! layer.muted.load() && (! anySoloed || layer.soloed.load());
-    layer.gains.audibility.moveTo (isAudible ? 1.0f : 0.0f, left, right, n);
-
-    links.meters.layerOutputPeaks[(size_t) index].store (
-        juce::jmax (samples::peakOf (left, n), samples::peakOf (right, n)));
+    const bool isAudible = ! job.muted.load() && (! anySoloed || job.soloed.load());
+    memory.audibility.aim (isAudible ? 1.0f : 0.0f).applyGain (left, right, n);
+    memory.end.process (left, right, n);
+    links.meters.layerOutputPeaks[(size_t) index].add (samples::peakOf (left, right, n));
 }
 
-void LayerRenderer::finishRun() noexcept
+void LayerRenderer::mix (float* left, float* right) noexcept
 {
-    layersInLastRun = links.patch.getNumLayers();
+    const auto add = [&] (const Stereo& signal) {
+        juce::FloatVectorOperations::add (left, signal[0].data(), run.numSamples);
+        juce::FloatVectorOperations::add (right, signal[1].data(), run.numSamples);
+    };
+
+    std::fill_n (left, run.numSamples, 0.0f);
+    std::fill_n (right, run.numSamples, 0.0f);
+
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        add (layers[(size_t) i].signal);
+
+    for (auto& end : removedEnds)
+    {
+        if (end.isFading())
+        {
+            Stereo rest {};
+            end.process (rest[0].data(), rest[1].data(), run.numSamples);
+            add (rest);
+        }
+    }
 }
 
 //==============================================================================
-void LayerRenderer::layerWasRemoved (int removed) noexcept
+void LayerRenderer::layerWasRemoved (int removed, const ProcessorLayer& layer) noexcept
 {
-    lines.layerWasRemoved (removed);
+    if (const auto place = std::ranges::find (removedEnds, false, &SeamSmoother::isFading); place != removedEnds.end())
+    {
+        *place = layer.memory.end;
+        place->markSeam (run.sampleRate);
+    }
 
     for (int i = removed; i < maxLayers; ++i)
     {
-        auto& layer = layers[(size_t) i];
-        const auto* next = i + 1 < maxLayers ? &layers[(size_t) i + 1] : nullptr;
-
-        layer.gains = next != nullptr ? next->gains : Gains {};
-        layer.soloed.store (next != nullptr && next->soloed.load());
-        layer.muted.store (next != nullptr && next->muted.load());
-        layer.outputLengths = {}; // what reads the layer's last block has one block of silence
+        setSoloed (i, i + 1 < maxLayers && isSoloed (i + 1));
+        setMuted (i, i + 1 < maxLayers && isMuted (i + 1));
     }
 }
 
 void LayerRenderer::patchWasReplaced() noexcept
 {
-    lines.clear(); // the new patch must not repeat the old one
+    prepare();
 
-    for (auto& layer : layers)
+    for (int i = 0; i < maxLayers; ++i)
     {
-        layer.gains.input.reset (1.0f);
-        layer.gains.output.reset (1.0f);
-        layer.soloed.store (false);
-        layer.muted.store (false);
-        layer.outputLengths = {};
+        setSoloed (i, false);
+        setMuted (i, false);
     }
 }
 

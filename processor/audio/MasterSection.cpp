@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/audio/MasterSection.h"
 
+#include "dsp/SampleMath.h"
+
 namespace halcyne
 {
 
@@ -28,7 +30,9 @@ float moveTowards (float value, float target, float step) noexcept
 
 float decibelsToGain (float decibels) noexcept
 {
-    return std::pow (10.0f, decibels / 20.0f);
+    constexpr float octavesPerDecibel = 0.166096405f; // log2 (10) / 20
+    constexpr float unheard = 1.0e-4f; // a knob's centre comes back from 0..1 with such an error
+    return std::abs (decibels) < unheard ? 1.0f : std::exp2 (decibels * octavesPerDecibel);
 }
 } // namespace
 
@@ -52,7 +56,7 @@ void MasterSection::prepare (double newSampleRate) noexcept
 
 void MasterSection::applyInputGain (float* left, float* right, int numSamples) noexcept
 {
-    inputGain.moveTo (decibelsToGain (parameters.global (GlobalParameter::inputGain)), left, right, numSamples);
+    inputGain.aim (decibelsToGain (parameters.global (GlobalParameter::inputGain))).applyGain (left, right, numSamples);
 }
 
 void MasterSection::processOutput (float* left, float* right, int numSamples, std::atomic<float>& limiterTripped) noexcept
@@ -61,7 +65,7 @@ void MasterSection::processOutput (float* left, float* right, int numSamples, st
     samples::clearNonFinite (right, numSamples);
 
     compress (left, right, numSamples);
-    outputGain.moveTo (decibelsToGain (parameters.global (GlobalParameter::outputLevel)), left, right, numSamples);
+    outputGain.aim (decibelsToGain (parameters.global (GlobalParameter::outputLevel))).applyGain (left, right, numSamples);
 
     // Huge samples may have become infinite, and the limiter can't bring those down.
     samples::clearNonFinite (left, numSamples);
@@ -73,8 +77,8 @@ void MasterSection::processOutput (float* left, float* right, int numSamples, st
 
 void MasterSection::patchWasReplaced() noexcept
 {
-    inputGain.reset (1.0f);
-    outputGain.reset (1.0f);
+    inputGain.restart();
+    outputGain.restart();
     restoreGain = 0.0f;
 }
 
@@ -135,6 +139,9 @@ void MasterSection::fadeAroundRestore (float* left, float* right, int numSamples
 
 void MasterSection::limit (float* left, float* right, int numSamples, std::atomic<float>& tripped) noexcept
 {
+    if (limiterGain >= 1.0f && samples::peakOf (left, right, numSamples) <= limiterThreshold)
+        return;
+
     for (int i = 0; i < numSamples; ++i)
     {
         if (juce::jmax (std::abs (left[i]), std::abs (right[i])) > limiterThreshold)

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/SampleMath.h"
+#include "dsp/Fader.h"
 #include "plugin/parameters/HostParameters.h"
 
 namespace halcyne
@@ -27,7 +27,7 @@ public:
     /** True when the last block was on its way to silence. */
     bool isFadingOut() const noexcept { return fadingOut.load(); }
 
-    /** Starts the gains from unity and the restore fade from silence. */
+    /** Starts the gains at their values and the restore fade from silence. */
     void patchWasReplaced() noexcept;
 
 private:
@@ -38,7 +38,7 @@ private:
     const HostParameters& parameters;
     double sampleRate = 48000.0;
 
-    BlockGain inputGain, outputGain;
+    Fader inputGain, outputGain;
     float compressorEnvelope = 0.0f; // dB of gain reduction
 
     std::atomic<bool> restoring { false };

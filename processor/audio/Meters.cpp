@@ -19,17 +19,24 @@ void SignalScope::write (const float* left, const float* right, int numSamples) 
         for (int i = 0; i < numSamples; ++i)
             ring[(size_t) ((start + i) & (size - 1))].store (data[i], std::memory_order_relaxed);
 
-        peaks[channel].store (samples::peakOf (data, numSamples), std::memory_order_relaxed);
+        peaks[channel].add (samples::peakOf (data, numSamples));
     }
 
     writeIndex.store ((start + numSamples) & (size - 1), std::memory_order_release);
+}
+
+void SignalScope::finishBlock() noexcept
+{
+    for (auto& peak : peaks)
+        peak.finishBlock();
+
     numBlocks.fetch_add (1, std::memory_order_relaxed);
 }
 
 void SignalScope::clearPeaks() noexcept
 {
     for (auto& peak : peaks)
-        peak.store (0.0f, std::memory_order_relaxed);
+        peak.clear();
 }
 
 void SignalScope::read (int channel, std::array<float, size>& destination) const noexcept
@@ -51,13 +58,17 @@ void Meters::clearLayerPeaks() noexcept
 {
     for (auto* peaks : { &layerInputPeaks, &layerOutputPeaks })
         for (auto& peak : *peaks)
-            peak.store (0.0f, std::memory_order_relaxed);
+            peak.clear();
 }
 
-void Meters::showBypassedInput (const float* left, const float* right, int numSamples) noexcept
+void Meters::finishBlock() noexcept
 {
-    input.write (left, right, numSamples);
-    clearLayerPeaks();
+    input.finishBlock();
+    output.finishBlock();
+
+    for (auto* peaks : { &layerInputPeaks, &layerOutputPeaks })
+        for (auto& peak : *peaks)
+            peak.finishBlock();
 }
 
 } // namespace halcyne

@@ -9,6 +9,22 @@
 namespace halcyne
 {
 
+/** The highest level of the host's last block, gathered from its runs. */
+class BlockPeak
+{
+public:
+    void add (float level) noexcept { highest = std::max (highest, level); }
+    void finishBlock() noexcept { shown.store (std::exchange (highest, 0.0f), std::memory_order_relaxed); }
+
+    /** These two are for any thread. */
+    float load() const noexcept { return shown.load (std::memory_order_relaxed); }
+    void clear() noexcept { shown.store (0.0f, std::memory_order_relaxed); }
+
+private:
+    float highest = 0.0f;
+    std::atomic<float> shown { 0.0f };
+};
+
 /** The last 2048 samples of a stereo signal and its peaks in the last block, for the editor to draw. */
 class SignalScope
 {
@@ -16,8 +32,9 @@ public:
     static constexpr int size = 2048; // a power of two
 
     void write (const float* left, const float* right, int numSamples) noexcept;
+    void finishBlock() noexcept;
 
-    float getPeak (int channel) const noexcept { return peaks[(size_t) channel].load (std::memory_order_relaxed); }
+    float getPeak (int channel) const noexcept { return peaks[(size_t) channel].load(); }
 
     /** Another number after each block. */
     int getNumBlocks() const noexcept { return numBlocks.load (std::memory_order_relaxed); }
@@ -29,7 +46,7 @@ public:
 
 private:
     std::array<std::array<std::atomic<float>, size>, 2> rings {};
-    std::array<std::atomic<float>, 2> peaks {};
+    std::array<BlockPeak, 2> peaks {};
     std::atomic<int> writeIndex { 0 };
     std::atomic<int> numBlocks { 0 };
 };
@@ -38,8 +55,8 @@ private:
 struct Meters
 {
     SignalScope input, output;
-    std::array<std::atomic<float>, 8> layerInputPeaks {};
-    std::array<std::atomic<float>, 8> layerOutputPeaks {};
+    std::array<BlockPeak, 8> layerInputPeaks {};
+    std::array<BlockPeak, 8> layerOutputPeaks {};
     std::atomic<int> midiEvents { 0 };
     std::atomic<int> noteOns { 0 };
     std::atomic<float> limiterTripped { 0.0f }; // the editor takes it with an exchange
@@ -49,8 +66,8 @@ struct Meters
 
     void clearLayerPeaks() noexcept;
 
-    /** The input goes on while the layers rest. */
-    void showBypassedInput (const float* left, const float* right, int numSamples) noexcept;
+    /** Shows what the runs of a block have measured. */
+    void finishBlock() noexcept;
 };
 
 } // namespace halcyne

@@ -53,6 +53,8 @@ struct NoteDispatcher::Event
     bool isNoteOn() const noexcept { return status == noteOnStatus && data2 > 0; }
     bool isNoteOff() const noexcept { return status == noteOffStatus || (status == noteOnStatus && data2 == 0); }
 
+    size_t getKey() const noexcept { return (size_t) ((channel - 1) * 128 + data1); }
+
     int status = 0; // 0: not a channel message
     int channel = 1;
     int data1 = 0;
@@ -109,6 +111,15 @@ void NoteDispatcher::forEachEngine (Function&& function)
             function (patch.getLayer (i).engines[(size_t) slot]);
 }
 
+int NoteDispatcher::findNoteOn (const juce::MidiBuffer& midi, int firstSample, int endSample) noexcept
+{
+    for (auto e = midi.findNextSamplePosition (firstSample); e != midi.end() && (*e).samplePosition < endSample; ++e)
+        if (Event (*e, {}).isNoteOn())
+            return (*e).samplePosition;
+
+    return endSample;
+}
+
 void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, const Run& run)
 {
     const auto end = run.endsBlock ? midi.end() : midi.findNextSamplePosition (run.firstSample + run.numSamples);
@@ -128,7 +139,7 @@ void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, const Run& run)
             if (e.isNoteOn())
                 offsGoFirst |= switchedOn.add (e.channel, e.data1);
             else if (e.isNoteOff())
-                offsGoFirst |= switchedOn.contains (e.channel, e.data1);
+                offsGoFirst |= switchedOn.contains (e.channel, e.data1) && keysDown[e.getKey()];
         }
 
         if (offsGoFirst)
@@ -149,11 +160,14 @@ void NoteDispatcher::dispatch (const Event& event)
     if (event.isNoteOn())
     {
         ++meters.noteOns;
+        keysDown[event.getKey()] = true;
+        modulation.retriggerLfos();
         modulation.setExternalSource (MidiSource::velocity, toBipolar (event.data2));
         noteOn (event.data1, toUnipolar (event.data2), event.channel, event.offset);
     }
     else if (event.isNoteOff())
     {
+        keysDown[event.getKey()] = false;
         noteOff (event.data1, toUnipolar (event.data2), event.channel, event.offset);
     }
     else if (event.status == pitchWheelStatus)
@@ -269,6 +283,7 @@ void NoteDispatcher::noteOff (int note, float velocity, int channel, int sampleO
 
 void NoteDispatcher::allNotesOff (bool atOnce, int sampleOffset)
 {
+    keysDown.reset();
     forEachSource ([=] (AudioSource& source) { source.allNotesOff (atOnce, sampleOffset); });
     forEachEngine ([=] (EngineSlot& slot) { slot.engine->allNotesOff (sampleOffset); });
 }

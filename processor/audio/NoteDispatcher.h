@@ -6,6 +6,8 @@
 
 #include <juce_audio_basics/juce_audio_basics.h>
 
+#include <bitset>
+
 namespace halcyne
 {
 
@@ -26,9 +28,12 @@ public:
         bool startsNotes = true;
     };
 
-    /** Dispatches the events of one run of samples, in order. Where a key is switched on and off at the same
-        sample, all note-offs of that sample go first. */
+    /** Dispatches the events of one run of samples, in order. Where a key that is down is switched on and off at the
+        same sample, it is struck again: all note-offs of that sample go first. */
     void dispatch (const juce::MidiBuffer&, const Run&);
+
+    /** Where the first note begins within a stretch of a block; its end when none does. */
+    static int findNoteOn (const juce::MidiBuffer&, int firstSample, int endSample) noexcept;
 
     void noteOn (int note, float velocity, int channel, int sampleOffset);
     void noteOff (int note, float velocity, int channel, int sampleOffset);
@@ -50,6 +55,7 @@ private:
     EngineTopology& patch;
     ModulationEngine& modulation;
     Meters& meters;
+    std::bitset<16 * 128> keysDown; // by channel and note
 };
 
 } // namespace halcyne

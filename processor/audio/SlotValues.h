@@ -13,11 +13,10 @@ public:
     SlotValues (const HostParameters& parametersToUse, const ModulationEngine& modulationToUse)
         : parameters (parametersToUse), modulation (modulationToUse)
     {
-        invalidate();
     }
 
     /** The slots may have new owners, with other ranges. */
-    void invalidate() noexcept { pushed.fill (-1.0f); }
+    void invalidate() noexcept { pushed.invalidate(); }
 
     /** The slot's modulated value in 0..1. */
     float getNormalised (int slot) const noexcept
@@ -25,22 +24,16 @@ public:
         return juce::jlimit (0.0f, 1.0f, parameters.poolValue (slot) + modulation.getOffset (slot));
     }
 
-    /** Hands the owner those parameters of its run that have changed; most stand still. */
+    /** Hands the owner those parameters of its run that have changed. */
     void push (const PoolAllocation& run, ParameterOwner& owner) noexcept
     {
-        for (int i = 0; i < run.count; ++i)
-        {
-            const float value = getNormalised (run.start + i);
-
-            if (! juce::exactlyEqual (value, std::exchange (pushed[(size_t) (run.start + i)], value)))
-                owner.setParameter (i, run.descriptors[(size_t) i].fromNormalised (value));
-        }
+        pushed.push (run, owner, [this] (int slot) { return getNormalised (slot); });
     }
 
 private:
     const HostParameters& parameters;
     const ModulationEngine& modulation;
-    std::array<float, numPoolSlots> pushed {};
+    PushedValues pushed;
 };
 
 } // namespace halcyne

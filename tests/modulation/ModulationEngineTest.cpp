@@ -79,17 +79,34 @@ TEST (ModulationEngine, addsUpTheRoutesOfATarget)
     EXPECT_FALSE (running.modulation.isTargetModulated (1024));
 }
 
-TEST (ModulationEngine, playsABlockUnmodulatedWhileARouteIsEdited)
+TEST (ModulationEngine, keepsItsOffsetsWhileARouteIsEdited)
 {
     RunningModulation running;
     running.setMacro (0, 1.0f);
     const int index = running.addRoute (ModulationKind::macro, 0, 900, 0.5f);
+    running.run (512);
 
-    running.modulation.editRoute (index, [&] (auto&) { running.run (512); });
-    EXPECT_FLOAT_EQ (running.modulation.getOffset (900), 0.0f);
+    running.modulation.editRoute (index,
+                                  [&] (auto& route) {
+                                      route.depth = 0.25f;
+                                      running.run (512);
+                                  });
+    EXPECT_FLOAT_EQ (running.modulation.getOffset (900), 0.5f);
 
     running.run (512);
-    EXPECT_FLOAT_EQ (running.modulation.getOffset (900), 0.5f);
+    EXPECT_FLOAT_EQ (running.modulation.getOffset (900), 0.25f);
+}
+
+TEST (ModulationEngine, letsFollowersRestUntilARouteReadsThem)
+{
+    RunningModulation running (Edition::effect);
+    const auto& follower = running.modulation.getModulator (5);
+    running.processor.play (0.5f);
+    EXPECT_EQ (follower.getMonitorValue(), 0.0f);
+
+    running.modulation.addRoute ({ .sourceKind = ModulationKind::voice, .targetSlot = 900, .viaKind = ModulationKind::envelopeFollower, .viaIndex = 1 });
+    running.processor.play (0.5f);
+    EXPECT_GT (follower.getMonitorValue(), 0.9f);
 }
 
 TEST (ModulationEngine, dropsWhatIsNoNumber)
@@ -144,7 +161,7 @@ TEST (ModulationEngine, glidesToMidiValuesAndSnapsWhenAsked)
     }
 }
 
-TEST (ModulationEngine, restartsLfosWithTheTransportOnly)
+TEST (ModulationEngine, restartsLfosWithNotesAndWithTheTransport)
 {
     RunningModulation running;
     auto& processor = running.processor;
@@ -152,14 +169,17 @@ TEST (ModulationEngine, restartsLfosWithTheTransportOnly)
     const auto& run = running.modulation.getBinding (0).run;
     processor.set (run.slotOf ("retrig"), 1.0f);
 
-    const float oneBlock = 512.0f / 48000.0f; // at 1 Hz
+    // The phase is that of the last step, at sample 256 of a block.
+    constexpr float perSample = 1.0f / 48000.0f; // at 1 Hz
+    juce::MidiBuffer midi;
+    midi.addEvent (juce::MidiMessage::noteOn (1, 60, 1.0f), 100);
     processor.play();
-    processor.play (std::vector<float> (512), juce::MidiBuffer (juce::MidiMessage::noteOn (1, 60, 1.0f)));
-    EXPECT_NEAR (lfo.getMonitorValue(), 2.0f * oneBlock, 1.0e-4f);
+    processor.play (std::vector<float> (512), midi);
+    EXPECT_NEAR (lfo.getMonitorValue(), 156 * perSample, 2.0f * perSample);
 
     processor.position.setIsPlaying (true);
     processor.play();
-    EXPECT_NEAR (lfo.getMonitorValue(), oneBlock, 1.0e-4f);
+    EXPECT_NEAR (lfo.getMonitorValue(), 256 * perSample, 2.0f * perSample);
 }
 
 TEST (ModulationEngine, editsItsRoutes)

@@ -14,7 +14,7 @@ TEST (RealtimeWorkerPool, runsEveryIndexExactlyOnceInEveryRound)
 #endif
 
     RealtimeWorkerPool pool;
-    pool.prepare (7, 512, 48000.0);
+    pool.ensureWorkers (7, 512, 48000.0);
     std::array<std::atomic<int>, 8> runs {};
     auto job = [&] (int index) { runs[(size_t) index].fetch_add (1, std::memory_order_relaxed); };
     const RealtimeGuard guard;
@@ -39,9 +39,9 @@ TEST (RealtimeWorkerPool, worksWithoutWorkersAndKeepsToItsLimits)
     pool.parallelFor (3, job);
     EXPECT_EQ (order, (std::vector { 0, 1, 2 }));
 
-    for (const auto& [asked, got] : { std::pair { 0, 1 }, { -3, 1 }, { 40, 16 }, { 7, 7 } })
+    for (const auto& [asked, got] : { std::pair { -3, 0 }, { 7, 7 }, { 2, 7 }, { 40, 16 } })
     {
-        pool.prepare (asked, 512, 48000.0);
+        pool.ensureWorkers (asked, 512, 48000.0);
         EXPECT_EQ (pool.getNumWorkers(), got);
     }
 

@@ -2,6 +2,7 @@
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TestEngine.h"
+#include "tests/support/TestSignals.h"
 
 using namespace halcyne;
 
@@ -69,7 +70,7 @@ TEST (BlockProcessor, bringsEnginesDrySignalsAndLayersIntoTime)
     EXPECT_EQ (processor->getLatencySamples(), 400) << "an engine's setting moved the latency";
 }
 
-TEST (BlockProcessor, readsOtherLayersFromThisBlockOrTheLast)
+TEST (BlockProcessor, readsOtherLayersAsTheyAreOrOneRunAgo)
 {
     PlayingProcessor processor;
     processor.setEngines (0, { "test_engine" });
@@ -83,14 +84,14 @@ TEST (BlockProcessor, readsOtherLayersFromThisBlockOrTheLast)
     settle (processor);
     EXPECT_EQ (findImpulse (processor.play (impulseAt (7, 512))), 7) << "muting a layer doesn't take it from others";
 
-    // An earlier layer hears the later one a block late.
+    // An earlier layer hears the later one exactly 256 samples late.
     processor->setLayerMuted (0, false);
     processor->setLayerMuted (1, true);
     processor->setLayerSource (1, {});
     processor->setLayerSource (0, { SourceType::layerOutput, 1 });
     settle (processor);
-    EXPECT_EQ (findImpulse (processor.play (impulseAt (7, 512))), -1);
-    EXPECT_EQ (findImpulse (processor.play()), 7);
+    processor.play (std::vector<float> (13));
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (7, 3000))), 7 + 256);
 }
 
 TEST (BlockProcessor, rendersTheSameWithTheModifierOfALayerOfOne)
@@ -243,6 +244,115 @@ TEST (BlockProcessor, editsWhileItPlaysWithoutAClick)
     }
 }
 
+/** Plays a tone in blocks of one size, and lets something happen before each. */
+static signals::Signal playTone (PlayingProcessor& processor, int blockSize, const std::function<void (int start)>& beforeBlock = {})
+{
+    auto signal = signals::sine (200.0, 48000.0, 16384, 0.3f);
+
+    for (int start = 0; start < signal.getNumSamples(); start += blockSize)
+    {
+        if (beforeBlock != nullptr)
+            beforeBlock (start);
+
+        const auto* first = signal.getReadPointer (0, start);
+        const auto output = processor.play ({ first, first + juce::jmin (blockSize, signal.getNumSamples() - start) });
+
+        for (int channel = 0; channel < 2; ++channel)
+            signal.copyFrom (channel, start, output, channel, 0, output.getNumSamples());
+    }
+
+    return signal;
+}
+
+TEST (BlockProcessor, modulatesTheSameAtAnyBlockSize)
+{
+    const auto play = [] (int blockSize) {
+        PlayingProcessor processor (Edition::effect, 48000.0, blockSize);
+        processor.setEngines (0, { "lpf" });
+        processor.setEngineParameter (0, 0, "cutoff", 100.0f);
+        auto& modulation = processor->getModulation();
+        processor.set (modulation.getBinding (0).run.slotOf ("rate"), 0.25f); // 5 Hz
+        modulation.addRoute ({ .targetSlot = processor.slotOf (0, 0, "cutoff"), .depth = 0.3f });
+        modulation.addRoute ({ .sourceKind = ModulationKind::envelopeFollower,
+                               .targetSlot = poolSlotFromId (processor->getEngineMixParamId (0, 0)),
+                               .depth = -0.3f });
+        return playTone (processor, blockSize);
+    };
+
+    const auto expected = play (4096);
+
+    for (const int blockSize : { 1, 64, 441 })
+        EXPECT_LT (signals::difference (play (blockSize), expected), 1.0e-5f) << blockSize;
+}
+
+TEST (BlockProcessor, leavesAloneWhatAnEventDoesNotConcern)
+{
+    using Event = std::function<void (PlayingProcessor&)>;
+
+    const auto play = [] (const Event& event) {
+        PlayingProcessor processor;
+        processor.setEngines (0, { "chorus" });
+        processor->addLayer();
+        processor->setLayerMuted (1, true);
+        return playTone (processor, 64, [&] (int start) { start == 8000 ? event (processor) : void(); });
+    };
+
+    const std::map<std::string, Event> events {
+        { "an engine in a muted layer", [] (auto& processor) { processor->addEngine (1, "flanger"); } },
+        { "removing that layer", [] (auto& processor) { processor->removeLayer (1); } },
+        { "the transport under live input", [] (auto& processor) { processor.position.setIsPlaying (true); } },
+    };
+    const auto expected = play ([] (auto&) {});
+
+    for (const auto& [name, event] : events)
+        EXPECT_EQ (signals::difference (play (event), expected), 0.0f) << name;
+}
+
+TEST (BlockProcessor, hidesTheSeamsOfLayersAndDelaysInShortBlocks)
+{
+    using Event = std::function<void (PlayingProcessor&)>;
+
+    const std::map<std::string, Event> events {
+        { "a new layer", [] (auto& processor) { processor->addLayer(); } },
+        { "a removed layer", [] (auto& processor) { processor->removeLayer (1); } },
+        { "a longer delay", [] (auto& processor) { processor.setEngineParameter (0, 0, "latency", 400.0f); } },
+        { "a removed delay", [] (auto& processor) { processor.setEngines (0, { "chorus" }); } },
+        { "a reset", [] (auto& processor) { processor->requestEnginesReset(); } },
+        { "bypass", [] (auto& processor) { processor->setBypassed (true); } },
+    };
+
+    for (const auto& [name, event] : events)
+    {
+        PlayingProcessor processor;
+        processor.setEngines (0, { "test_engine", "chorus" });
+        processor.setEngineParameter (0, 0, "latency", 70.0f);
+        processor->addLayer();
+        const auto output = playTone (processor, 8, [&] (int start) { start == 8000 ? event (processor) : void(); });
+        EXPECT_LT (signals::sharpestBend (signals::from (output, 4000)), 0.025f) << name; // a jump would be about 0.3
+    }
+}
+
+TEST (BlockProcessor, followsTheLatencyWhileBypassed)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine", "lpf" });
+    processor.setEngineParameter (0, 0, "latency", 50.0f);
+    settle (processor);
+    processor->setBypassed (true);
+    settle (processor);
+    processor->removeEngine (0, 0);
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (10, 512))), 10);
+}
+
+TEST (BlockProcessor, startsARestoredPatchAtItsOwnLevels)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    processor.set (poolSlotFromId (processor->getEngineLevelParamId (0, 0)), 0.125f); // -18 dB
+    processor->restoreStateTree (processor->buildStateTree());
+    EXPECT_LT (processor.play (1.0f).getMagnitude (0, 512), 0.127f);
+}
+
 TEST (BlockProcessor, neverAllocatesOrLocks)
 {
     for (const auto edition : { Edition::instrument, Edition::effect })
@@ -296,8 +406,7 @@ TEST (BlockProcessor, compressesAboveTheThreshold)
     settle (processor, 0.5f);
     EXPECT_FLOAT_EQ (lastSample (processor.play (0.5f)), 0.5f) << "a ratio of 0 is off";
 
-    const auto set = [&] (const char* id, float value)
-    {
+    const auto set = [&] (const char* id, float value) {
         auto* parameter = processor->getParameterTree().getParameter (id);
         parameter->setValueNotifyingHost (parameter->convertTo0to1 (value));
     };

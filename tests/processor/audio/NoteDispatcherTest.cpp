@@ -38,6 +38,9 @@ TEST_F (NoteDispatcherTest, putsNoteOffsFirstOnlyWhereAKeyIsSwitchedTwice)
     const auto on = [] (int note) { return MidiMessage::noteOn (1, note, 0.8f); };
     const auto off = [] (int note) { return MidiMessage::noteOff (1, note); };
 
+    EXPECT_EQ (notesAfter ({ { 5, on (60) }, { 5, off (60) } }), (std::vector { 60, -60 })) << "a note without length ends";
+
+    notesAfter ({ { 5, on (60) } });
     EXPECT_EQ (notesAfter ({ { 5, on (60) }, { 5, on (61) }, { 5, off (60) } }), (std::vector { -60, 60, 61 }));
     EXPECT_EQ (notesAfter ({ { 5, on (60) }, { 5, off (61) }, { 6, off (60) } }), (std::vector { 60, -61, -60 }));
 }

@@ -115,15 +115,15 @@ TEST_P (TransformerEditorTest, showsAndSetsTheBypass)
 {
     OpenEditor open (GetParam());
     runMessagesFor (200);
+    const auto& layerPeak = open.processor.getMeters().layerInputPeaks[0];
+    EXPECT_TRUE (isInstrument() || layerPeak.load() > 0.0f);
     open.processor.setBypassed (true);
     open.close();
     open.open();
     EXPECT_TRUE (open.findKey ("BYPASS")->getToggleState());
 
-    const auto& layerPeak = open.processor.getMeters().layerInputPeaks[0];
-    EXPECT_EQ (layerPeak > 0.0f, ! isInstrument());
     runMessagesFor (800);
-    EXPECT_EQ (layerPeak, 0.0f) << "a layer that isn't rendered has no level";
+    EXPECT_EQ (layerPeak.load(), 0.0f) << "a layer that isn't rendered has no level";
     open.click ("BYPASS");
     EXPECT_FALSE (open.processor.isBypassed());
 }

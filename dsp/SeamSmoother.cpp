@@ -1,0 +1,47 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "dsp/SeamSmoother.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace halcyne
+{
+
+bool SeamSmoother::isSounding() const noexcept
+{
+    constexpr float silentBelow = 1.0e-4f;
+    return std::abs (last[0]) + std::abs (last[1]) + std::abs (beforeLast[0]) + std::abs (beforeLast[1]) > silentBelow;
+}
+
+void SeamSmoother::markSeam (double sampleRate) noexcept
+{
+    constexpr double seconds = 0.005;
+
+    if (isSounding())
+    {
+        held = last;
+        remaining = length = std::max (1, (int) (seconds * sampleRate));
+    }
+}
+
+void SeamSmoother::process (float* left, float* right, int numSamples) noexcept
+{
+    const int numFading = std::min (remaining, numSamples);
+
+    for (int i = 0; i < numFading; ++i)
+    {
+        const float share = (float) (remaining - i) / (float) length;
+        left[i] += (held[0] - left[i]) * share;
+        right[i] += (held[1] - right[i]) * share;
+    }
+
+    remaining -= numFading;
+
+    for (int i = std::max (0, numSamples - 2); i < numSamples; ++i)
+    {
+        beforeLast = last;
+        last = { left[i], right[i] };
+    }
+}
+
+} // namespace halcyne

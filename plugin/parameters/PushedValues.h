@@ -1,0 +1,37 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/parameters/ParameterOwner.h"
+#include "plugin/parameters/ParameterPool.h"
+
+namespace halcyne
+{
+
+/** Remembers what the owners of the pool's slots were last given, so that they only get what has changed. Most
+    parameters stand still, and mapping a skewed one is slow. */
+class PushedValues
+{
+public:
+    PushedValues() { invalidate(); }
+
+    /** The slots may have new owners, with other ranges. */
+    void invalidate() noexcept { values.fill (-1.0f); }
+
+    /** The function gives a slot's value in 0..1. */
+    template <typename ValueOfSlot>
+    void push (const PoolAllocation& run, ParameterOwner& owner, ValueOfSlot&& valueOf) noexcept
+    {
+        for (int i = 0; i < run.count; ++i)
+        {
+            const float value = valueOf (run.start + i);
+
+            if (! juce::exactlyEqual (value, std::exchange (values[(size_t) (run.start + i)], value)))
+                owner.setParameter (i, run.descriptors[(size_t) i].fromNormalised (value));
+        }
+    }
+
+private:
+    std::array<float, numPoolSlots> values;
+};
+
+} // namespace halcyne
