@@ -1,7 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_audio_basics/juce_audio_basics.h>
+#include "dsp/Glide.h"
+#include "dsp/StateVariableFilter.h"
 
 #include <array>
 
@@ -39,43 +40,29 @@ public:
     /** This clicks; see SwitchFade. */
     void setStructure (const Structure&) noexcept;
 
-    /** Goes to a cutoff in Hz and a resonance of 0..1 across the next samples. Values outside the filter's range count
-        as the nearest one inside. */
-    void moveTo (float cutoff, float resonance, int numSamples) noexcept;
+    /** Glides to a cutoff in Hz and a resonance of 0..1. Values outside the filter's range count as the nearest one
+        inside. */
+    void moveTo (float cutoff, float resonance) noexcept;
 
     /** Filters both channels in place. */
     void process (float* left, float* right, int numSamples) noexcept;
 
 private:
-    /** What the sections of one damping have in common. */
-    struct Coefficients
-    {
-        Coefficients() = default;
-        Coefficients (float tunedGain, float damping) noexcept;
+    void startRun() noexcept;
 
-        float k = 2.0f, a1 = 1.0f, a2 = 0.0f, a3 = 0.0f;
-    };
-
-    struct Section
-    {
-        template <Mode mode>
-        float process (float input, const Coefficients&) noexcept;
-
-        float band = 0.0f, low = 0.0f;
-    };
-
-    template <Mode mode>
+    template <Mode mode, bool isMoving>
     void processAs (float* left, float* right, int numSamples) noexcept;
-    void updateCoefficients (float tunedGain, float damping) noexcept;
 
-    double sampleRate = 48000.0;
+    float sampleRate = 48000.0f;
+    ControlClock clock;
     Structure structure;
-    std::array<std::array<Section, 2>, maxSections> sections; // left and right
+    std::array<StateVariableFilter<StereoSample>, maxSections> sections;
 
-    juce::SmoothedValue<float, juce::ValueSmoothingTypes::Multiplicative> tuning; // the integrators' gain
-    juce::SmoothedValue<float> lastDamping;
-    bool isStarting = true; // nothing has been heard that a change could break
-    Coefficients plain, resonant;
+    float targetOctaves = 0.0f, targetDamping = 2.0f; // the cutoff as its binary logarithm
+    Glide octaves, damping;
+    bool isGliding = true;
+    Ramp gainRamp, dampingRamp; // the integrators' gain, and the last section's damping
+    StateVariableCoefficients plain, resonant;
 };
 
 } // namespace halcyne

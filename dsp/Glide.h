@@ -53,6 +53,9 @@ public:
         return get();
     }
 
+    /** True when further steps towards this target would change nothing. */
+    bool restsAt (Value value) const noexcept { return ! isStarting && target == value && get() == value; }
+
     /** Where the last step led. */
     Value get() const noexcept { return target + distance; }
 

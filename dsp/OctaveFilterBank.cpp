@@ -8,7 +8,8 @@ namespace
 {
 constexpr float highestFrequencyInRate = 0.49f; // as a share of the sample rate
 constexpr float gainRange = 14.0f;              // what full resonance adds to a stage's gain
-constexpr float smallestResonanceChange = 0.001f;
+constexpr float highestPeak = 4.0f;
+constexpr double glideSeconds = 0.005;
 } // namespace
 
 double OctaveFilterBank::frequencyAt (double proportion) noexcept
@@ -34,72 +35,70 @@ OctaveFilterBank::Lanes OctaveFilterBank::Group::process (Lanes signal) noexcept
     return signal;
 }
 
-void OctaveFilterBank::Group::tune (size_t lane, float frequencyInRate, float damping) noexcept
+void OctaveFilterBank::Group::tune (size_t leftLane, float frequencyInRate, float damping) noexcept
 {
     const float g = std::tan (juce::MathConstants<float>::pi * frequencyInRate);
     const float h = 1.0f / (1.0f + g * (g + damping));
-    fromBand.set (lane, h);
-    fromInput.set (lane, h * g);
-    integration.set (lane, 2.0f * g);
+
+    for (const size_t lane : { leftLane, leftLane + 1 })
+    {
+        fromBand.set (lane, h);
+        fromInput.set (lane, h * g);
+        integration.set (lane, 2.0f * g);
+    }
 }
 
 //==============================================================================
 void OctaveFilterBank::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
-    tune();
+    resonance.prepare (glideSeconds, sampleRate, ControlClock::interval);
+
+    for (auto& group : groups)
+        group.weight.prepare (glideSeconds, sampleRate);
+
     reset();
 }
 
 void OctaveFilterBank::reset() noexcept
 {
+    clock.reset();
+    resonance.reset();
+
     for (auto& group : groups)
-        group.stages = {};
-
-    isStarting = true;
-}
-
-void OctaveFilterBank::setResonance (float newResonance) noexcept
-{
-    if (std::abs (newResonance - resonance) > smallestResonanceChange)
     {
-        resonance = newResonance;
-        tune();
+        group.stages = {};
+        group.weight.reset();
     }
 }
 
 void OctaveFilterBank::tune() noexcept
 {
-    const float damping = 1.0f / (1.0f + gainRange * juce::square (resonance));
+    const float damping = 1.0f / (1.0f + gainRange * juce::square (resonance.get()));
+    headroom = std::min (1.0f, highestPeak * damping * damping * damping); // each of three stages peaks at 1 / damping
 
-    for (size_t i = 0; i < 2 * frequencies.size(); ++i)
-        groups[i / lanesInGroup].tune (
-            i % lanesInGroup, juce::jmin (frequencies[i / 2] / (float) sampleRate, highestFrequencyInRate), damping);
+    for (size_t band = 0; band < frequencies.size(); ++band)
+        groups[2 * band / lanesInGroup].tune (
+            2 * band % lanesInGroup, juce::jmin (frequencies[band] / (float) sampleRate, highestFrequencyInRate), damping);
 }
 
-void OctaveFilterBank::startRamp (const Weights& weights, int numSamples) noexcept
+void OctaveFilterBank::startRun() noexcept
 {
-    const bool jumps = std::exchange (isStarting, false);
-
-    for (size_t i = 0; i < 2 * weights.size(); ++i)
+    if (! resonance.restsAt (targetResonance))
     {
-        auto& group = groups[i / lanesInGroup];
-        const size_t lane = i % lanesInGroup;
-        const float target = weights[i / 2];
-
-        if (jumps)
-            group.weight.set (lane, target);
-
-        group.step.set (lane, (target - group.weight.get (lane)) / (float) numSamples);
+        resonance.next (targetResonance);
+        tune();
     }
+
+    for (auto& group : groups)
+        group.weight.aim (group.targetWeight);
 }
 
 void OctaveFilterBank::process (const Weights& weights, float* left, float* right, int numSamples) noexcept
 {
-    if (numSamples < 1)
-        return;
+    for (size_t i = 0; i < 2 * weights.size(); ++i)
+        groups[i / lanesInGroup].targetWeight.set (i % lanesInGroup, weights[i / 2]);
 
-    startRamp (weights, numSamples);
     Lanes leftLanes, rightLanes;
 
     for (size_t lane = 0; lane < lanesInGroup; ++lane)
@@ -108,20 +107,23 @@ void OctaveFilterBank::process (const Weights& weights, float* left, float* righ
         rightLanes.set (lane, lane % 2 == 0 ? 0.0f : 1.0f);
     }
 
-    for (int i = 0; i < numSamples; ++i)
-    {
-        const auto input = leftLanes * left[i] + rightLanes * right[i];
-        Lanes sum (0.0f);
-
-        for (auto& group : groups)
+    // The headroom is taken at the input: bands that still ring must not get louder when the resonance falls.
+    const auto render = [&] (int start, int count) {
+        for (int i = start; i < start + count; ++i)
         {
-            group.weight += group.step;
-            sum += group.weight * group.process (input);
-        }
+            const auto input = leftLanes * (headroom * left[i]) + rightLanes * (headroom * right[i]);
+            Lanes sum (0.0f);
 
-        left[i] = (sum * leftLanes).sum();
-        right[i] = (sum * rightLanes).sum();
-    }
+            for (auto& group : groups)
+                sum += group.weight.next() * group.process (input);
+
+            left[i] = (sum * leftLanes).sum();
+            right[i] = (sum * rightLanes).sum();
+        }
+    };
+
+    clock.run (
+        numSamples, [this] { startRun(); }, render);
 }
 
 } // namespace halcyne

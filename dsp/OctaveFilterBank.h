@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Glide.h"
+
 #include <juce_dsp/juce_dsp.h>
 
 #include <array>
@@ -28,10 +30,10 @@ public:
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
 
-    /** From 0, where bands neither raise nor lower their centre, to 1, where they ring. */
-    void setResonance (float) noexcept;
+    /** From 0, where bands neither raise nor lower their centre, to 1, where they ring and raise it by 12 dB. */
+    void setResonance (float newResonance) noexcept { targetResonance = newResonance; }
 
-    /** Filters both channels in place while the mix goes to these weights. */
+    /** Filters both channels in place while the mix glides to these weights. */
     void process (const Weights&, float* left, float* right, int numSamples) noexcept;
 
 private:
@@ -51,19 +53,22 @@ private:
     struct Group
     {
         Lanes process (Lanes input) noexcept;
-        void tune (size_t lane, float frequencyInRate, float damping) noexcept;
+        void tune (size_t leftLane, float frequencyInRate, float damping) noexcept;
 
         Lanes fromBand, fromInput, integration; // the coefficients of every stage
-        Lanes weight, step;
+        Lanes targetWeight;
+        RampedGlideOf<Lanes> weight;
         std::array<Stage, numStages> stages;
     };
 
     void tune() noexcept;
-    void startRamp (const Weights&, int numSamples) noexcept;
+    void startRun() noexcept;
 
     double sampleRate = 48000.0;
-    float resonance = 0.0f;
-    bool isStarting = true; // nothing has been heard that a change could break
+    ControlClock clock;
+    float targetResonance = 0.0f;
+    Glide resonance;
+    float headroom = 1.0f; // the gain that keeps the peaks down
     std::array<Group, numGroups> groups {};
 };
 

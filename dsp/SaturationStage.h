@@ -1,71 +1,50 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Glide.h"
 #include "dsp/SoftClip.h"
-
-#include <utility>
 
 namespace halcyne
 {
 
-/** A saturator for blocks of stereo sound. A new drive comes in across the block. */
+/** A stereo saturator, a tanh that leaves full level where it is. Its drive glides, and it fades in and out. */
 class SaturationStage
 {
 public:
-    void reset() noexcept { isStarting = true; }
+    void prepare (double sampleRate) noexcept
+    {
+        constexpr double glideSeconds = 0.005;
+        drive.prepare (glideSeconds, sampleRate);
+        share.prepare (glideSeconds, sampleRate);
+        reset();
+    }
 
-    /** A drive of 0 leaves the sound alone. */
+    void reset() noexcept
+    {
+        drive.reset();
+        share.reset();
+    }
+
+    /** A drive of 0 leaves the sound alone; others are 1 or more. */
     void process (float newDrive, float* left, float* right, int numSamples) noexcept
     {
-        const float drive = std::exchange (currentDrive, newDrive);
-        const bool isChanging = ! std::exchange (isStarting, false) && std::abs (newDrive - drive) > 0.0f;
+        const float wantedShare = newDrive > 0.0f ? 1.0f : 0.0f;
+        const float wantedDrive = std::max (1.0f, newDrive);
 
-        if (isChanging)
-            crossfade (Shape (drive), Shape (newDrive), left, right, numSamples);
-        else if (newDrive > 0.0f)
-            apply (Shape (newDrive), left, right, numSamples);
+        if (newDrive <= 0.0f && share.restsAt (0.0f))
+            return;
+
+        const auto saturate = [&] (StereoSample input) {
+            const float gain = drive.next (wantedDrive);
+            const auto saturated = fastTanh (input * gain) * (1.0f / fastTanh (gain));
+            return input + (saturated - input) * share.next (wantedShare);
+        };
+
+        processStereo (left, right, numSamples, saturate);
     }
 
 private:
-    /** A tanh that leaves full level where it is. */
-    class Shape
-    {
-    public:
-        explicit Shape (float driveToUse) noexcept
-            : drive (driveToUse), makeUp (drive > 0.0f ? 1.0f / std::tanh (drive) : 0.0f)
-        {
-        }
-
-        float operator() (float x) const noexcept { return drive > 0.0f ? fastTanh (drive * x) * makeUp : x; }
-
-    private:
-        const float drive, makeUp;
-    };
-
-    static void apply (const Shape& shape, float* left, float* right, int numSamples) noexcept
-    {
-        for (int i = 0; i < numSamples; ++i)
-        {
-            const float l = left[i], r = right[i];
-            left[i] = shape (l);
-            right[i] = shape (r);
-        }
-    }
-
-    static void crossfade (const Shape& from, const Shape& to, float* left, float* right, int numSamples) noexcept
-    {
-        for (int i = 0; i < numSamples; ++i)
-        {
-            const float share = (float) (i + 1) / (float) numSamples;
-            const auto shape = [&] (float x) { return from (x) + share * (to (x) - from (x)); };
-            const float l = left[i], r = right[i];
-            left[i] = shape (l);
-            right[i] = shape (r);
-        }
-    }
-
-    float currentDrive = 0.0f;
-    bool isStarting = true; // nothing has been heard that a change could break
+    Glide drive, share;
 };
 
 } // namespace halcyne

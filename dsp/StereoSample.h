@@ -37,6 +37,18 @@ forcedinline StereoSample withSidesSwapped (StereoSample sample) noexcept
     return makeStereo (rightOf (sample), leftOf (sample));
 }
 
+/** Replaces each sample of two channels by what the function makes of it. */
+template <typename Function>
+forcedinline void processStereo (float* left, float* right, int numSamples, Function&& function) noexcept
+{
+    for (int i = 0; i < numSamples; ++i)
+    {
+        const StereoSample output = function (makeStereo (left[i], right[i]));
+        left[i] = leftOf (output);
+        right[i] = rightOf (output);
+    }
+}
+
 /** Divides each side by its own divisor. */
 forcedinline StereoSample divided (StereoSample dividend, StereoSample divisor) noexcept
 {

@@ -1,10 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "dsp/ThreeBandEqualiser.h"
 
-#include <juce_dsp/juce_dsp.h>
-
-#include <complex>
-
 namespace halcyne
 {
 
@@ -14,113 +10,108 @@ constexpr double glideSeconds = 0.005;
 constexpr double lowestFrequency = 20.0;
 constexpr double highestFrequencyInRate = 0.49; // as a share of the sample rate
 constexpr double lowestQ = 0.1;
+constexpr double flatShelfQ = 0.707;
 } // namespace
 
-double ThreeBandEqualiser::Memory::process (double input, const Coefficients& c) noexcept
+BiquadCoefficients ThreeBandEqualiser::makeCoefficients (size_t index, const Band& band, double rate) noexcept
 {
-    const double output = c[0] * input + first;
-    first = c[1] * input - c[3] * output + second;
-    second = c[2] * input - c[4] * output;
-    return output;
-}
+    const double frequency = std::clamp ((double) band.frequency, lowestFrequency, highestFrequencyInRate * rate);
+    const double q = std::max (lowestQ, (double) band.q);
 
-ThreeBandEqualiser::BandCoefficients ThreeBandEqualiser::makeCoefficients (const Settings& settings, double rate) noexcept
-{
-    using Maker = juce::dsp::IIR::ArrayCoefficients<double>;
+    if (index == 1)
+        return BiquadCoefficients::peak (frequency, q, band.gain, rate);
 
-    const auto make = [&] (const Band& band, double decibels, auto maker) -> Coefficients
-    {
-        const auto [b0, b1, b2, a0, a1, a2] =
-            maker (rate,
-                   juce::jmin (juce::jmax (lowestFrequency, (double) band.frequency), highestFrequencyInRate * rate),
-                   juce::jmax (lowestQ, (double) band.q),
-                   juce::Decibels::decibelsToGain (decibels));
-        return { b0 / a0, b1 / a0, b2 / a0, a1 / a0, a2 / a0 };
-    };
-
-    const auto& [low, mid, high] = settings;
-    return { make (low, 0.5 * low.gain, Maker::makeLowShelf),
-             make (mid, mid.gain, Maker::makePeakFilter),
-             make (high, 0.5 * high.gain, Maker::makeHighShelf) };
+    // The resonances of a shelf's two sections multiply, so each gets the root of what lies above a flat one.
+    const auto makeShelf = index == 0 ? BiquadCoefficients::lowShelf : BiquadCoefficients::highShelf;
+    return makeShelf (frequency, std::sqrt (flatShelfQ * q), 0.5 * band.gain, rate);
 }
 
 //==============================================================================
 void ThreeBandEqualiser::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
+
+    for (auto& band : bands)
+        for (auto* glide : { &band.octaves, &band.q, &band.gain })
+            glide->prepare (glideSeconds, sampleRate, ControlClock::interval);
+
     reset();
 }
 
 void ThreeBandEqualiser::reset() noexcept
 {
-    memories = {};
+    clock.reset();
+    sections = {};
     isStarting = true;
-}
 
-void ThreeBandEqualiser::glideTowards (const Settings& settings, int numSamples) noexcept
-{
-    const auto share = (float) (1.0 - std::exp (-numSamples / (glideSeconds * sampleRate)));
-
-    for (size_t i = 0; i < current.size(); ++i)
-    {
-        current[i].frequency += share * (settings[i].frequency - current[i].frequency);
-        current[i].q += share * (settings[i].q - current[i].q);
-        current[i].gain += share * (settings[i].gain - current[i].gain);
-    }
+    for (auto& band : bands)
+        for (auto* glide : { &band.octaves, &band.q, &band.gain })
+            glide->reset();
 }
 
 void ThreeBandEqualiser::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    if (std::exchange (isStarting, false))
-    {
-        current = settings;
-        coefficients = makeCoefficients (current, sampleRate);
-    }
+    auto inOctaves = settings;
 
-    glideTowards (settings, numSamples);
-    const auto target = makeCoefficients (current, sampleRate);
-    const bool isMoving = target != coefficients;
-    BandCoefficients step;
+    for (auto& band : inOctaves)
+        band.frequency = std::log2 (std::max (band.frequency, (float) lowestFrequency));
 
-    for (size_t band = 0; band < step.size(); ++band)
-        for (size_t i = 0; i < step[band].size(); ++i)
-            step[band][i] = (target[band][i] - coefficients[band][i]) / numSamples;
-
-    for (int i = 0; i < numSamples; ++i)
-    {
-        if (isMoving)
-            for (size_t band = 0; band < step.size(); ++band)
-                for (size_t k = 0; k < step[band].size(); ++k)
-                    coefficients[band][k] += step[band][k];
-
-        double l = left[i], r = right[i];
-
-        for (size_t s = 0; s < memories.size(); ++s)
+    const auto render = [&] (int start, int count) {
+        for (int i = start; i < start + count; ++i)
         {
-            const auto& c = coefficients[bandOfSection[s]];
-            l = memories[s][0].process (l, c);
-            r = memories[s][1].process (r, c);
-        }
+            if (numGlidingSamples > 0)
+                approachTargets();
 
-        left[i] = (float) l;
-        right[i] = (float) r;
+            auto sample = makePreciseStereo (left[i], right[i]);
+
+            for (auto& section : sections)
+                sample = section.process (sample);
+
+            left[i] = (float) leftOf (sample);
+            right[i] = (float) rightOf (sample);
+        }
+    };
+
+    clock.run (
+        numSamples, [&] { startRun (inOctaves); }, render);
+}
+
+/** The frequencies come as their binary logarithms. */
+void ThreeBandEqualiser::startRun (const Settings& settings) noexcept
+{
+    for (size_t i = 0; i < bands.size(); ++i)
+    {
+        const auto& [octaves, q, gain] = settings[i];
+        auto& band = bands[i];
+
+        if (band.octaves.restsAt (octaves) && band.q.restsAt (q) && band.gain.restsAt (gain))
+            continue;
+
+        band.target = makeCoefficients (i, { std::exp2 (band.octaves.next (octaves)), band.q.next (q), band.gain.next (gain) }, sampleRate);
+        numGlidingSamples = isStarting ? 1 : ControlClock::interval;
     }
 
-    coefficients = target;
+    isStarting = false;
+}
+
+void ThreeBandEqualiser::approachTargets() noexcept
+{
+    const double share = 1.0 / numGlidingSamples--;
+
+    for (auto& band : bands)
+        band.coefficients.approach (band.target, share);
+
+    for (size_t s = 0; s < sections.size(); ++s)
+        sections[s].setCoefficients (bands[bandOfSection[s]].coefficients);
 }
 
 //==============================================================================
 double ThreeBandEqualiser::gainAt (double frequency, const Settings& settings, double rate) noexcept
 {
-    const auto bands = makeCoefficients (settings, rate);
-    const auto z = std::polar (1.0, -juce::MathConstants<double>::twoPi * frequency / rate);
     double gain = 1.0;
 
     for (const auto band : bandOfSection)
-    {
-        const auto& c = bands[band];
-        gain *= std::abs ((c[0] + z * (c[1] + z * c[2])) / (1.0 + z * (c[3] + z * c[4])));
-    }
+        gain *= std::abs (makeCoefficients (band, settings[band], rate).responseAt (frequency, rate));
 
     return gain;
 }

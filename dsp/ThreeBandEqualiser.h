@@ -1,6 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Biquad.h"
+#include "dsp/Glide.h"
+
 #include <array>
 
 namespace halcyne
@@ -38,25 +41,22 @@ private:
     static constexpr int numSections = 5;
     static constexpr std::array<size_t, numSections> bandOfSection { 0, 0, 1, 2, 2 };
 
-    /** b0, b1, b2, a1 and a2. Deep filters at high rates need the precision. */
-    using Coefficients = std::array<double, 5>;
-    using BandCoefficients = std::array<Coefficients, numBands>;
-
-    struct Memory
+    struct BandState
     {
-        double process (double input, const Coefficients&) noexcept;
-
-        double first = 0.0, second = 0.0;
+        Glide octaves, q, gain; // the frequency as its binary logarithm
+        BiquadCoefficients coefficients, target;
     };
 
-    static BandCoefficients makeCoefficients (const Settings&, double sampleRate) noexcept;
-    void glideTowards (const Settings&, int numSamples) noexcept;
+    static BiquadCoefficients makeCoefficients (size_t index, const Band&, double sampleRate) noexcept;
+    void startRun (const Settings&) noexcept;
+    void approachTargets() noexcept;
 
     double sampleRate = 48000.0;
-    bool isStarting = true; // nothing has been heard that a change could break
-    Settings current;
-    BandCoefficients coefficients {};
-    std::array<std::array<Memory, 2>, numSections> memories; // left and right
+    ControlClock clock;
+    bool isStarting = true;    // nothing has been heard that a change could break
+    int numGlidingSamples = 0; // left in this run
+    std::array<BandState, numBands> bands;
+    std::array<Biquad<PreciseStereoSample>, numSections> sections; // deep filters at high rates need the precision
 };
 
 } // namespace halcyne

@@ -25,14 +25,9 @@ float resonanceToQ (float resonance) noexcept
 
 /** Sends both channels through a circuit sample by sample. */
 template <typename Circuit>
-void processStereo (Circuit& circuit, float* left, float* right, int numSamples) noexcept
+void processCircuit (Circuit& circuit, float* left, float* right, int numSamples) noexcept
 {
-    for (int i = 0; i < numSamples; ++i)
-    {
-        const auto output = circuit.process (makeStereo (left[i], right[i]));
-        left[i] = leftOf (output);
-        right[i] = rightOf (output);
-    }
+    processStereo (left, right, numSamples, [&] (StereoSample input) { return circuit.process (input); });
 }
 } // namespace
 
@@ -41,6 +36,8 @@ void VoltageControlledFilter::prepare (double newSampleRate)
 {
     sampleRate = (float) newSampleRate;
     isStarting = true;
+    octaves.prepare (frequencyGlideSeconds, newSampleRate, ControlClock::interval);
+    resonanceGlide.prepare (resonanceGlideSeconds, newSampleRate, ControlClock::interval);
 
     for (auto& filter : comb.filters)
         filter.prepare (newSampleRate);
@@ -101,28 +98,25 @@ void VoltageControlledFilter::process (float* left, float* right, int numSamples
             switch (findCircuit())
             {
                 case Circuit::onePole:
-                    return processStereo (onePole, left + start, right + start, count);
+                    return processCircuit (onePole, left + start, right + start, count);
 
                 case Circuit::twoPole:
-                    return processStereo (twoPole, left + start, right + start, count);
+                    return processCircuit (twoPole, left + start, right + start, count);
 
                 case Circuit::ladder:
                     return ladder.process (left + start, right + start, count, ladderGain, ladderTaps);
 
                 case Circuit::comb:
-                    return processStereo (comb, left + start, right + start, count);
+                    return processCircuit (comb, left + start, right + start, count);
             }
         });
 }
 
 void VoltageControlledFilter::startRun() noexcept
 {
-    const auto share = [this] (double seconds) { return isStarting ? 1.0f : ControlClock::shareIn (seconds, sampleRate); };
-    octaves += (targetOctaves - octaves) * share (frequencyGlideSeconds);
-    resonance += (targetResonance - resonance) * share (resonanceGlideSeconds);
     isStarting = false;
-
-    const float frequency = std::exp2 (octaves);
+    const float resonance = resonanceGlide.next (targetResonance);
+    const float frequency = std::exp2 (octaves.next (targetOctaves));
     const float cutoff = std::min (frequency, highestInRate * sampleRate);
     const float g = std::tan (juce::MathConstants<float>::pi * cutoff / sampleRate);
     shownFrequency = frequency;
@@ -137,7 +131,7 @@ void VoltageControlledFilter::startRun() noexcept
             return twoPole.aim (structure.mode, g, resonance);
 
         case Circuit::ladder:
-            return aimLadder (cutoff);
+            return aimLadder (cutoff, resonance);
 
         case Circuit::comb:
             return comb.aim (sampleRate / cutoff, resonance, (float) (ControlClock::interval / (combOpeningSeconds * sampleRate)));
@@ -174,7 +168,7 @@ void VoltageControlledFilter::TwoPole::aim (Mode mode, float g, float resonance)
     // The high-pass is what band and low leave of the input; the notch is high-pass and low-pass together.
     const bool hasInput = mode == Mode::highPass || mode == Mode::notch;
     inputShare.aim (hasInput ? level : 0.0f);
-    bandShare.aim (mode == Mode::bandPass ? 1.0f : hasInput ? -damping * level : 0.0f);
+    bandShare.aim (mode == Mode::bandPass ? level : hasInput ? -damping * level : 0.0f);
     lowShare.aim (mode == Mode::lowPass ? level : mode == Mode::highPass ? -level : 0.0f);
 }
 
@@ -190,7 +184,7 @@ inline StereoSample VoltageControlledFilter::TwoPole::process (StereoSample inpu
 }
 
 //==============================================================================
-void VoltageControlledFilter::aimLadder (float cutoff) noexcept
+void VoltageControlledFilter::aimLadder (float cutoff, float resonance) noexcept
 {
     ladder.setCoefficients (cutoff, getLadderFeedback (resonance), sampleRate);
     ladderGain = 1.0f + 0.5f * resonance; // makes up for what the feedback takes

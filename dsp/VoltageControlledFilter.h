@@ -2,8 +2,8 @@
 #pragma once
 
 #include "dsp/CubicCombFilter.h"
+#include "dsp/Glide.h"
 #include "dsp/LadderFilter.h"
-#include "dsp/ControlClock.h"
 #include "dsp/SharedValue.h"
 
 namespace halcyne
@@ -104,15 +104,15 @@ private:
 
     Circuit findCircuit() const noexcept;
     void startRun() noexcept;
-    void aimLadder (float cutoff) noexcept;
+    void aimLadder (float cutoff, float resonance) noexcept;
 
     float sampleRate = 48000.0f;
     ControlClock clock;
     Structure structure;
 
     float targetOctaves = 0.0f, targetResonance = 0.0f; // the frequency as its binary logarithm
-    float octaves = 0.0f, resonance = 0.0f;
-    bool isStarting = true; // nothing has been heard that could glide
+    Glide octaves, resonanceGlide;
+    bool isStarting = true; // nothing has been heard that a change could break
 
     OnePole onePole;
     TwoPole twoPole;

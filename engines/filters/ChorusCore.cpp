@@ -14,6 +14,7 @@ constexpr float inaudible = 0.0001f; // amounts below this switch a stage off
 void ChorusCore::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
+    glideShare = ControlClock::shareIn (glideSeconds, sampleRate);
     voices.prepare (sampleRate);
     widener.prepare (sampleRate);
     haze.prepare (sampleRate);
@@ -39,8 +40,7 @@ void ChorusCore::process (const Settings& settings, float* left, float* right, i
     clock.run (
         numSamples,
         [&] { startRun (settings); },
-        [&] (int start, int count)
-        {
+        [&] (int start, int count) {
             std::array<StereoSample, ControlClock::interval> samples;
 
             for (int i = 0; i < count; ++i)
@@ -58,9 +58,7 @@ void ChorusCore::process (const Settings& settings, float* left, float* right, i
 
 void ChorusCore::startRun (const Settings& settings) noexcept
 {
-    const float share = ControlClock::shareIn (glideSeconds, sampleRate);
-    const auto glide = [share] (float& value, float target, float lowest = 0.0f, float highest = 1.0f)
-    { value += (juce::jlimit (lowest, highest, target) - value) * share; };
+    const auto glide = [share = glideShare] (float& value, float target, float lowest = 0.0f, float highest = 1.0f) { value += (juce::jlimit (lowest, highest, target) - value) * share; };
 
     glide (smoothed.rate, settings.rate, lowestRate, highestRate);
     glide (smoothed.depth, settings.depth);
@@ -90,9 +88,11 @@ void ChorusCore::startRun (const Settings& settings) noexcept
     widenerAmount.aim (wide);
     hazeAmount.aim (hyper);
 
-    const float angle = 0.5f * juce::MathConstants<float>::pi * wet;
-    dryGain.aim (std::cos (angle));
-    wetGain.aim (std::sin (angle));
+    if (! juce::exactlyEqual (std::exchange (mixedWet, wet), wet))
+        mixGains = { std::cos (juce::MathConstants<float>::halfPi * wet), std::sin (juce::MathConstants<float>::halfPi * wet) };
+
+    dryGain.aim (mixGains[0]);
+    wetGain.aim (mixGains[1]);
     updateDisplay();
 }
 

@@ -52,6 +52,9 @@ private:
     ControlClock clock;
     Settings smoothed;
     float wet = 0.5f; // A new chorus starts with some dry signal, while its delay line fills.
+    float mixedWet = 0.0f;
+    std::array<float, 2> mixGains {}; // dry and wet, by equal power
+    float glideShare = 0.0f;          // of the way in one run
 
     ChorusVoices voices;
     ChorusWidener widener;

@@ -24,7 +24,7 @@ constexpr std::array<std::array<float, ChorusVoices::maxVoices>, ChorusVoices::m
 float lfoShape (float phase, float wide) noexcept
 {
     const float sine = std::sin (2.0f * pi * phase);
-    return sine + (std::tanh (3.0f * sine) / std::tanh (3.0f) - sine) * 0.7f * wide;
+    return wide <= 0.0f ? sine : sine + (std::tanh (3.0f * sine) / std::tanh (3.0f) - sine) * 0.7f * wide;
 }
 
 /** Leaves quiet samples alone and holds back what is louder than the knee. */
@@ -48,9 +48,8 @@ void ChorusVoices::prepare (double newSampleRate)
 void ChorusVoices::reset() noexcept
 {
     line.clear();
-
-    for (auto& voice : voices)
-        voice.state1 = voice.state2 = 0.0f;
+    toneFilter.reset();
+    lastTone = -1.0f;
 }
 
 float ChorusVoices::getPhase (int voice, float wide) const noexcept
@@ -70,7 +69,14 @@ void ChorusVoices::startRun (const Settings& settings) noexcept
         voices[(size_t) i].delay.aim ((centreDelay + swing) * sampleRate);
     }
 
-    placeVoices (settings.width);
+    if (! juce::exactlyEqual (std::exchange (lastWidth, settings.width), settings.width))
+        placeVoices (settings.width);
+
+    const float fade = change < 1.0f ? juce::square (std::cos (pi * change)) : 1.0f;
+
+    for (size_t i = 0; i < voices.size(); ++i)
+        voices[i].gains.aim (places[i] * fade);
+
     aimTone (settings.tone);
     crossed.aim (0.5f * settings.wide);
     isCrossed = settings.wide > 0.0f;
@@ -83,14 +89,14 @@ void ChorusVoices::changeNumVoices (int wanted) noexcept
 
     change = std::min (1.0f, change + (float) (ControlClock::interval / (changeSeconds * sampleRate)));
 
-    if (change >= 0.5f)
-        numVoices = nextNumVoices;
+    if (change >= 0.5f && std::exchange (numVoices, nextNumVoices) != nextNumVoices)
+        lastWidth = -1.0f; // they need new places
 }
 
 /** Places the voices by equal power and keeps their sum at the level of one. */
 void ChorusVoices::placeVoices (float width) noexcept
 {
-    std::array<StereoSample, maxVoices> places;
+    places = {};
     StereoSample power;
 
     for (int i = 0; i < numVoices; ++i)
@@ -101,46 +107,37 @@ void ChorusVoices::placeVoices (float width) noexcept
         power += places[(size_t) i] * places[(size_t) i];
     }
 
-    const float fade = std::cos (pi * change);
-    const float level = fade * fade / std::sqrt (std::max (leftOf (power), rightOf (power)));
-
-    for (size_t i = 0; i < voices.size(); ++i)
-        voices[i].gains.aim (places[i] * level);
+    for (auto& place : places)
+        place *= 1.0f / std::sqrt (std::max (leftOf (power), rightOf (power)));
 }
 
 void ChorusVoices::aimTone (float tone) noexcept
 {
-    constexpr float darkest = 1000.0f, span = 18.0f, q = 0.707f;
-    const float cutoff = std::min (darkest * std::pow (span, tone) / sampleRate, 0.45f);
-    const float k = std::tan (pi * cutoff);
-    const float norm = 1.0f / (1.0f + k / q + k * k);
-    b0.aim (k * k * norm);
-    a1.aim (2.0f * (k * k - 1.0f) * norm);
-    a2.aim ((1.0f - k / q + k * k) * norm);
+    constexpr float darkest = 1000.0f, span = 18.0f, q = 0.707f, highestInRate = 0.45f;
+
+    if (! juce::exactlyEqual (std::exchange (lastTone, tone), tone))
+        toneCoefficients = StateVariableCoefficients::tuned (std::min (darkest * std::pow (span, tone), highestInRate * sampleRate), q, sampleRate);
 }
 
 void ChorusVoices::process (std::span<StereoSample> samples) noexcept
 {
     for (auto& sample : samples)
     {
-        line.write (sample);
+        line.write (toneFilter.process (sample, toneCoefficients).low);
         sample = 0.0f;
     }
-
-    const auto length = (int) samples.size();
 
     for (int i = 0; i < numVoices; ++i)
         addVoice (voices[(size_t) i], samples);
 
-    for (auto* ramp : { &b0, &a1, &a2, &crossed })
-        ramp->skip (length);
+    crossed.skip ((int) samples.size());
 }
 
 inline void ChorusVoices::addVoice (Voice& sharedVoice, std::span<StereoSample> sum) const noexcept
 {
     const float mirror = 2.0f * centreDelay * sampleRate;
     auto voice = sharedVoice; // a copy stays in the processor's registers
-    auto b = b0, c1 = a1, c2 = a2, cross = crossed;
+    auto cross = crossed;
     auto samplesAgo = (float) sum.size(); // the line holds the whole run already
 
     for (auto& output : sum)
@@ -152,11 +149,7 @@ inline void ChorusVoices::addVoice (Voice& sharedVoice, std::span<StereoSample> 
         if (isCrossed)
             signal += (withSidesSwapped (line.read (samplesAgo + mirror - delay)) - signal) * cross.next();
 
-        const float weight = b.next();
-        const auto filtered = signal * weight + voice.state1;
-        voice.state1 = signal * (2.0f * weight) - filtered * c1.next() + voice.state2;
-        voice.state2 = signal * weight - filtered * c2.next();
-        output += saturated (filtered) * voice.gains.next();
+        output += saturated (signal) * voice.gains.next();
     }
 
     sharedVoice = voice;

@@ -3,6 +3,7 @@
 
 #include "dsp/ControlClock.h"
 #include "dsp/CubicDelayLine.h"
+#include "dsp/StateVariableFilter.h"
 
 #include <array>
 #include <span>
@@ -45,8 +46,7 @@ private:
     struct Voice
     {
         Ramp delay;
-        RampOf<StereoSample> gains;  // of the place between left and right
-        StereoSample state1, state2; // of the low-pass
+        RampOf<StereoSample> gains; // of the place between left and right
     };
 
     void changeNumVoices (int wanted) noexcept;
@@ -62,8 +62,14 @@ private:
     int numVoices = 3, nextNumVoices = 3;
     float change = 1.0f; // how far the fade to another number of voices is
 
-    Ramp b0, a1, a2; // of the low-pass
-    Ramp crossed;    // how much of each side comes from the other
+    float lastTone = -1.0f;
+    StateVariableCoefficients toneCoefficients;
+    StateVariableFilter<StereoSample> toneFilter; // before the line, it serves all voices
+
+    float lastWidth = -1.0f;
+    std::array<StereoSample, maxVoices> places; // with the level of one voice in all
+
+    Ramp crossed; // how much of each side comes from the other
     bool isCrossed = false;
 };
 

@@ -40,7 +40,11 @@ void FlangerCore::prepare (double newSampleRate)
     sampleRate = (float) newSampleRate;
     lowCut = onePoleShare (lowCutFrequency, sampleRate);
 
-    glideShare = ControlClock::shareIn (glideSeconds, newSampleRate);
+    for (auto& glide : milliseconds)
+        glide.prepare (glideSeconds, newSampleRate, ControlClock::interval);
+
+    feedback.prepare (glideSeconds, newSampleRate);
+    polarity.prepare (glideSeconds, newSampleRate);
     levelShare = ControlClock::shareIn (levelSeconds, newSampleRate);
     line.setMaximumDelay ((int) std::ceil (0.001f * longestDelay * sampleRate));
     reset();
@@ -50,9 +54,11 @@ void FlangerCore::reset() noexcept
 {
     clock.reset();
     phase = 0.0f;
-    isSettled = false;
     delays = {};
-    loopGain = outputGain = {};
+    milliseconds[0].reset();
+    milliseconds[1].reset();
+    feedback.reset();
+    polarity.reset();
     lows = mids = delayed = StereoSample();
     level = 0.0f;
     line.clear();
@@ -64,50 +70,40 @@ void FlangerCore::process (const Settings& settings, float* left, float* right, 
     const float toneShare = onePoleShare (highCutFrequency, toneRate) * (0.35f + 0.65f * unit (settings.tone));
     highCut = 1.0f - std::pow (1.0f - toneShare, toneRate / sampleRate);
 
+    const auto sweep = makeSweep (settings);
+    const auto render = [&] (int start, int count) { processStereo (left + start, right + start, count, [this] (StereoSample input) { return processSample (input); }); };
+
     clock.run (
-        numSamples,
-        [&] { startRun (settings); },
-        [&] (int start, int count)
-        {
-            for (int i = start; i < start + count; ++i)
-            {
-                const auto output = processSample (makeStereo (left[i], right[i]));
-                left[i] = leftOf (output);
-                right[i] = rightOf (output);
-            }
-        });
+        numSamples, [&] { startRun (sweep); }, render);
 }
 
-void FlangerCore::startRun (const Settings& settings) noexcept
+FlangerCore::Sweep FlangerCore::makeSweep (const Settings& settings) noexcept
 {
-    if (! settings.isFrozen)
-        phase = ControlClock::movePhase (phase, juce::jlimit (lowestRate, highestRate, settings.rate), sampleRate);
-
-    // The sweep is even in the logarithm of the delay.
     const float lowest = std::log (shortestDelay), highest = std::log (longestDelay), span = highest - lowest;
     const float centre = lowest + span * (0.15f + 0.7f * unit (settings.manual));
     const float reach = 0.5f * span * unit (settings.range);
-    const float from = std::max (centre - reach, lowest), to = std::min (centre + reach, highest);
+
+    return { .rate = settings.isFrozen ? 0.0f : juce::jlimit (lowestRate, highestRate, settings.rate),
+             .from = std::max (centre - reach, lowest),
+             .to = std::min (centre + reach, highest),
+             .rightAhead = 0.25f * unit (settings.width),
+             .feedback = strongestFeedback * std::pow (unit (settings.colour), 0.75f),
+             .polarity = settings.isInverted ? -1.0f : 1.0f };
+}
+
+void FlangerCore::startRun (const Sweep& sweep) noexcept
+{
+    phase = ControlClock::movePhase (phase, sweep.rate, sampleRate);
 
     for (size_t channel = 0; channel < delays.size(); ++channel)
     {
-        const float ahead = channel == 0 ? 0.0f : 0.25f * unit (settings.width);
-        const float position = triangle (wrapPhase (phase + ahead));
-        const float target = std::exp (from + (to - from) * position);
-        auto& delay = milliseconds[channel];
-        delay = isSettled ? delay + (target - delay) * glideShare : target;
-
-        delays[channel].aim (0.001f * delay * sampleRate);
+        const float position = triangle (wrapPhase (phase + (float) channel * sweep.rightAhead));
+        const float target = std::exp (sweep.from + (sweep.to - sweep.from) * position);
+        delays[channel].aim (0.001f * sampleRate * milliseconds[channel].next (target));
     }
 
-    const float target = settings.isInverted ? -1.0f : 1.0f;
-    polarity = isSettled ? polarity + (target - polarity) * glideShare : target;
-    outputGain.aim (polarity);
-
-    feedback = strongestFeedback * std::pow (unit (settings.colour), 0.75f);
-    loopGain.aim (loopDrive * feedback);
-
-    isSettled = true;
+    feedback.aim (sweep.feedback);
+    polarity.aim (sweep.polarity);
     updateDisplay();
 }
 
@@ -118,11 +114,11 @@ void FlangerCore::updateDisplay() noexcept
 
     display.level = level;
     display.phase = phase;
-    display.feedback = feedback;
-    display.polarity = polarity;
+    display.feedback = feedback.get();
+    display.polarity = polarity.get();
 
     for (size_t channel = 0; channel < delays.size(); ++channel)
-        display.milliseconds[channel] = milliseconds[channel];
+        display.milliseconds[channel] = milliseconds[channel].get();
 }
 
 inline StereoSample FlangerCore::processSample (StereoSample input) noexcept
@@ -132,10 +128,10 @@ inline StereoSample FlangerCore::processSample (StereoSample input) noexcept
 
     lows += (delayed - lows) * lowCut;
     mids += (delayed - lows - mids) * highCut;
-    const auto driven = mids * loopGain.next();
-    line.write (input + makeStereo (fastTanh (leftOf (driven)), fastTanh (rightOf (driven))) * loopLevel);
+    const auto driven = mids * (loopDrive * feedback.next());
+    line.write (input + fastTanh (driven) * loopLevel);
 
-    return delayed * outputGain.next();
+    return delayed * polarity.next();
 }
 
 } // namespace halcyne

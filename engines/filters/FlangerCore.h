@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/ControlClock.h"
+#include "dsp/Glide.h"
 #include "dsp/CubicDelayLine.h"
 #include "dsp/SharedValue.h"
 #include "dsp/StereoSample.h"
@@ -47,7 +47,16 @@ public:
     const Display& getDisplay() const noexcept { return display; }
 
 private:
-    void startRun (const Settings&) noexcept;
+    /** What the settings come to. */
+    struct Sweep
+    {
+        float rate;     // Hz; 0 while it stands still
+        float from, to; // the logarithm of the delay in milliseconds, in which the sweep is even
+        float rightAhead, feedback, polarity;
+    };
+
+    static Sweep makeSweep (const Settings&) noexcept;
+    void startRun (const Sweep&) noexcept;
     void updateDisplay() noexcept;
     StereoSample processSample (StereoSample input) noexcept;
 
@@ -55,17 +64,14 @@ private:
     ControlClock clock;
 
     float phase = 0.0f;
-    std::array<float, 2> milliseconds {}; // of delay, as smoothed so far
-    float feedback = 0.0f;
-    float polarity = 1.0f;  // of the output; goes through 0 when it is inverted
-    bool isSettled = false; // nothing glides in the first run after a reset
-
-    std::array<Ramp, 2> delays; // in samples
-    Ramp loopGain, outputGain;
+    std::array<Glide, 2> milliseconds; // of delay
+    std::array<Ramp, 2> delays;        // in samples
+    RampedGlide feedback;
+    RampedGlide polarity; // of the output; goes through 0 when it is inverted
     SplitDelayLine line;
 
-    float glideShare = 0.0f, levelShare = 0.0f; // of the way in one run
-    float lowCut = 0.0f, highCut = 0.0f;        // how far the loop's filters follow in one sample
+    float levelShare = 0.0f;             // of the way in one run
+    float lowCut = 0.0f, highCut = 0.0f; // how far the loop's filters follow in one sample
     StereoSample lows, mids;
     StereoSample delayed;
     float level = 0.0f;

@@ -35,7 +35,7 @@ FilterCascade::Structure LPFTransformer::getStructure() const noexcept
 void LPFTransformer::filter (EngineOutput& output) noexcept
 {
     core.setStructure (getStructure());
-    core->moveTo (parameters[Parameter::cutoff], parameters.getShare (Parameter::resonance), output.numSamples);
+    core->moveTo (parameters[Parameter::cutoff], parameters.getShare (Parameter::resonance));
     core.process (output.left, output.right, output.numSamples);
 }
 

@@ -56,7 +56,8 @@ OctaveFilterTransformer::OctaveFilterTransformer() : CatalogueTransformer (typeI
 void OctaveFilterTransformer::prepare (double sampleRate, int)
 {
     bank.prepare (sampleRate);
-    reset();
+    drive.prepare (sampleRate);
+    clip.prepare (sampleRate);
 }
 
 void OctaveFilterTransformer::reset()

@@ -39,8 +39,7 @@ float lfoShape (float phase) noexcept
 //==============================================================================
 void PhaserCore::Section::aim (float left, float right, float glideShare) noexcept
 {
-    const auto coefficientFor = [] (float frequency)
-    { return juce::dsp::FastMathApproximations::tan (pi * (0.25f - frequency)); };
+    const auto coefficientFor = [] (float frequency) { return juce::dsp::FastMathApproximations::tan (pi * (0.25f - frequency)); };
 
     coefficient += (makeStereo (coefficientFor (left), coefficientFor (right)) - coefficient) * glideShare;
     a1.aim (coefficient * -2.0f);
@@ -49,7 +48,10 @@ void PhaserCore::Section::aim (float left, float right, float glideShare) noexce
 
 inline StereoSample PhaserCore::Section::process (StereoSample input) noexcept
 {
-    const auto output = a2.next() * (input - y2) + a1.next() * (x1 - y1) + x2;
+    const auto a = a2.next();
+
+    // The input comes in last: the feedback has to wait for it in every section.
+    const auto output = a * input + (a1.next() * (x1 - y1) + x2 - a * y2);
     x2 = std::exchange (x1, input);
     y2 = std::exchange (y1, output);
     return output;
@@ -63,7 +65,7 @@ void PhaserCore::prepare (double newSampleRate) noexcept
     riseShare = ControlClock::shareIn (riseSeconds, newSampleRate);
     fallShare = ControlClock::shareIn (fallSeconds, newSampleRate);
     glideShare = ControlClock::shareIn (coefficientGlideSeconds, newSampleRate);
-    feedbackShare = ControlClock::shareIn (feedbackGlideSeconds, newSampleRate);
+    loopGain.prepare (feedbackGlideSeconds, newSampleRate);
     dcBlocker.prepare (newSampleRate);
     reset();
     isPrepared = true;
@@ -76,8 +78,7 @@ void PhaserCore::reset() noexcept
     light.fill (0.5f);
     sections = {};
     fedBack = 0.0f;
-    feedback = settings.feedback;
-    loopGain = {};
+    loopGain.reset();
     dcBlocker.reset();
 }
 
@@ -103,25 +104,15 @@ void PhaserCore::process (float* left, float* right, int numSamples) noexcept
     if (! isPrepared)
         return;
 
-    const auto startRun = [this]
-    {
-        feedback += (settings.feedback - feedback) * feedbackShare;
-        loopGain.aim (strongestFeedback * feedback);
+    const auto startRun = [this] {
+        loopGain.aim (strongestFeedback * settings.feedback);
         moveLfo();
         aimSections();
     };
 
-    clock.run (numSamples,
-               startRun,
-               [&] (int start, int count)
-               {
-                   for (int i = start; i < start + count; ++i)
-                   {
-                       const auto output = processSample (makeStereo (left[i], right[i]));
-                       left[i] = leftOf (output);
-                       right[i] = rightOf (output);
-                   }
-               });
+    const auto render = [&] (int start, int count) { processStereo (left + start, right + start, count, [this] (StereoSample input) { return processSample (input); }); };
+
+    clock.run (numSamples, startRun, render);
 }
 
 void PhaserCore::moveLfo() noexcept
@@ -162,11 +153,12 @@ void PhaserCore::aimSections() noexcept
 
 inline StereoSample PhaserCore::processSample (StereoSample input) noexcept
 {
-    const auto driven = fedBack * loopGain.next();
-    fedBack = input + makeStereo (fastTanh (leftOf (driven)), fastTanh (rightOf (driven)));
+    auto signal = input + fastTanh (fedBack * loopGain.next());
 
     for (int i = 0; i < numSections; ++i)
-        fedBack = sections[(size_t) i].process (fedBack);
+        signal = sections[(size_t) i].process (signal);
+
+    fedBack = signal;
 
     return dcBlocker.process ((fedBack + input * dryShare) * mixLevel);
 }

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/ControlClock.h"
 #include "dsp/DCBlocker.h"
+#include "dsp/Glide.h"
 #include "dsp/SharedValue.h"
 
 #include <juce_core/juce_core.h>
@@ -78,7 +78,7 @@ private:
     bool isPrepared = false;
     ControlClock clock;
     Settings settings;
-    float riseShare = 0.0f, fallShare = 0.0f, glideShare = 0.0f, feedbackShare = 0.0f; // of the way in one run
+    float riseShare = 0.0f, fallShare = 0.0f, glideShare = 0.0f; // of the way in one run
 
     juce::Random jitter;
     SharedValue<float> phase;
@@ -90,8 +90,7 @@ private:
     std::array<SharedValue<float>, maxSections> notches;
 
     StereoSample fedBack;
-    float feedback = 0.0f; // on its way to the setting
-    Ramp loopGain;
+    RampedGlide loopGain;
     DCBlocker dcBlocker;
 };
 

@@ -43,7 +43,7 @@ struct SlotMemory
 
 struct LayerMemory
 {
-    LayerMemory() { audibility.jumpTo (0.0f); } // a new layer fades in
+    LayerMemory() { input.jumpTo (0.0f); } // a new layer fades in
 
     /** Forgets all sound; every level starts at its value. */
     void restart() noexcept

@@ -43,6 +43,12 @@ void LayerRenderer::prepare() noexcept
 int LayerRenderer::startRun (const Run& newRun) noexcept
 {
     run = newRun;
+
+    // An engine's latency may depend on its parameters.
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        for (auto& slot : std::span (links.patch.getLayer (i).engines).first ((size_t) links.patch.getLayer (i).numEngines))
+            values.push (slot.parameterRun, *slot.engine);
+
     latency = computeLatencyReport (links.patch);
     anySoloed = false;
     int numStages = 1;
@@ -175,7 +181,6 @@ void LayerRenderer::renderEngine (int index, int slotIndex) noexcept
     auto& slot = links.patch.getLayer (index).engines[(size_t) slotIndex];
     auto& memory = slot.memory;
 
-    values.push (slot.parameterRun, *slot.engine);
     smooth (job, memory.inputSeam);
 
     const bool hasModifier = renderModifier (index, slot);

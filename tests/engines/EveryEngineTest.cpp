@@ -88,6 +88,22 @@ TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
     }
 }
 
+TEST_P (EveryEngine, followsItsKnobsTheSameAtAnyBlockSize)
+{
+    const auto input = signals::noise (8192);
+
+    const auto play = [&] (int blockSize)
+    {
+        EngineRunner runner (id, 48000.0, blockSize);
+        runner.process (input);
+        turnUp (runner);
+        return runner.process (input);
+    };
+
+    const auto expected = play (256);
+    EXPECT_LT (signals::difference (play (7), expected), 1.0e-3f * juce::jmax (1.0f, signals::peak (expected)));
+}
+
 TEST_P (EveryEngine, recoversFromABadSample)
 {
     constexpr int second = 48000;

@@ -8,12 +8,13 @@ using namespace halcyne;
 
 namespace
 {
-/** The gain at a frequency of three band-pass stages in a row, tuned to another. */
+/** The gain at a frequency of three band-pass stages in a row, tuned to another; 12 dB at the most. */
 double bandGain (double frequency, double centre, double q, double rate)
 {
     const auto warp = [rate] (double hz) { return std::tan (juce::MathConstants<double>::pi * hz / rate); };
     const double w = warp (frequency) / warp (centre);
-    return std::pow (w / std::hypot (1.0 - w * w, w / (1.0 + 14.0 * q * q)), 3.0);
+    const double peak = 1.0 + 14.0 * q * q;
+    return std::pow (w / std::hypot (1.0 - w * w, w / peak), 3.0) * std::min (1.0, 4.0 / std::pow (peak, 3.0));
 }
 
 signals::Signal respond (EngineRunner& runner, double rate)
@@ -68,6 +69,7 @@ TEST (OctaveFilterTransformer, boundsItsOutputByTheClip)
     EngineRunner runner ("octave_filter");
     runner.set ("Q", 100.0f);
     runner.set ("clip", 100.0f);
+    runner.set ("freq", 100.0f * 5.0f / 9.0f);
     EXPECT_NEAR (signals::peak (runner.process (signals::sine (1000.0, 48000.0, 24000))), 1.0 / std::tanh (4.0), 0.001);
 }
 

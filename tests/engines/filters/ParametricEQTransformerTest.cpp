@@ -53,6 +53,17 @@ TEST (ParametricEQTransformer, raisesAndLowersEachBand)
     }
 }
 
+TEST (ParametricEQTransformer, keepsTheResonanceOfItsShelvesInBounds)
+{
+    EngineRunner runner ("parametriceq");
+    runner.set ("lo_gain", 12.0f);
+    runner.set ("lo_q", 10.0f);
+    const auto response = runner.process (signals::impulse (24000));
+
+    for (double frequency = 100.0; frequency < 400.0; frequency *= 1.03)
+        EXPECT_LT (signals::magnitudeInDecibels (response, frequency, 48000.0), 21.0) << frequency;
+}
+
 TEST (ParametricEQTransformer, followsAKnobWithinMomentsAndWithoutAClick)
 {
     for (int blockSize : { 32, 512, 2048 })
