@@ -47,7 +47,7 @@ double twoPoleGain (int mode, double frequency, double resonance)
         case highPass:
             return level * std::abs (s * s / denominator);
         case bandPass:
-            return std::abs (s / denominator);
+            return level * std::abs (s / denominator);
         case notch:
             return level * std::abs ((s * s + 1.0) / denominator);
         default:
