@@ -70,6 +70,10 @@ public:
     virtual void timbre (int /*channel*/, float /*0..1*/, int /*sampleOffset*/) {}
     virtual void notePressure (int /*note*/, int /*channel*/, float /*0..1*/, int /*sampleOffset*/) {}
 
+    /** A note from within the patch, at the start of the next run: it plays as it is, past key zones and sequencers. */
+    virtual void startVoice (int note, float velocity) { noteOn (note, velocity, 1, 0); }
+    virtual void releaseVoices (int note) { noteOff (note, 0.0f, 1, 0); }
+
     virtual void transportStarted() {}
     virtual void transportStopped() { allNotesOff (false, 0); }
 

@@ -40,8 +40,8 @@ bool ApertureVisualiser::advanceFrame()
 /** At a share of the width. */
 float ApertureVisualiser::gainAt (float place) const noexcept
 {
-    const int bin = juce::roundToInt (FrequencyAxis::at (place) * ApertureBand::frameSize / band.sampleRate);
-    return std::min (gains[(size_t) std::min (bin, ApertureBand::numBins - 1)], highestGain);
+    const float bin = FrequencyAxis::at (place) * ApertureBand::frameSize / band.sampleRate;
+    return std::min (readSpectrumColumn (gains, bin, bin), highestGain);
 }
 
 void ApertureVisualiser::paint (juce::Graphics& g)

@@ -15,6 +15,9 @@ FilamentPanel::FilamentPanel (const Context& context)
       mix (controls.addKnob ("mix", "MIX")),
       autoRoot (controls.addToggle ("autoroot", "AUTO", "Find the note automatically. Turn off to set ROOT by hand"))
 {
+    for (const auto& knob : { stretch, order })
+        knob.slider.getProperties().set ("ds_bipolar", true);
+
     // Dimmed, but free to be set for when AUTO goes off.
     const auto dimRoot = [this] (float isAutomatic) {
         root.slider.setAlpha (isAutomatic > 0.5f ? 0.45f : 1.0f);

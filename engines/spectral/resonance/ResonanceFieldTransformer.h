@@ -50,7 +50,7 @@ public:
 
     // For who plays the synthesiser, on the audio thread after a run.
     float getInputLevel() const noexcept { return inputLevel; } // RMS
-    float getTrackConfidence() const noexcept { return pitchTracker.getConfidence(); }
+    float getTrackConfidence() const noexcept { return settings.getMode() == Mode::track ? pitchTracker.getConfidence() : 1.0f; }
     PolyNoteTracker& getNoteTracker() noexcept { return noteTracker; }
 
 private:

@@ -35,7 +35,7 @@ void GlowLayer::drawMountains (const Levels& levels) noexcept
         const float place = (float) x / lastColumn, bin = FrequencyAxis::at (place) * binsPerHz;
         const auto below = (size_t) bin;
         const float trebleLift = std::pow (10.0f, place);
-        drawBar (x, height * trebleLift * std::lerp (levels[below], levels[below + 1], bin - (float) below));
+        drawBar (x, height * std::min (trebleLift * std::lerp (levels[below], levels[below + 1], bin - (float) below), 1.0f));
     }
 }
 
@@ -44,7 +44,7 @@ void GlowLayer::drawBar (int x, float barHeight) noexcept
     if (! (barHeight >= 1.0f))
         return;
 
-    const int top = height - (int) std::ceil (std::min (barHeight, (float) height));
+    const int top = height - (int) std::ceil (barHeight);
     std::array<std::uint16_t, height> bar;
 
     for (int y = top; y < height; ++y)

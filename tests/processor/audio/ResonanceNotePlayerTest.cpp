@@ -1,0 +1,115 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "processor/audio/ResonanceNotePlayer.h"
+
+#include "tests/engines/spectral/SpectralSignals.h"
+#include "plugin/transformer/TransformerRegistry.h"
+#include "tests/support/RealtimeGuard.h"
+#include "tests/support/TestSource.h"
+
+#include <gmock/gmock.h>
+
+using namespace halcyne;
+using spectralTests::tones;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+namespace
+{
+/** Keeps the notes that it is given; those that end are negative. */
+struct ListeningSynth : TestSource
+{
+    ListeningSynth() { notes.reserve (64); }
+
+    void startVoice (int note, float) override { notes.push_back (note); }
+    void releaseVoices (int note) override { notes.push_back (-note); }
+
+    std::vector<int> notes;
+};
+
+/** A resonance field in TRACK mode in the first layer, and a synthesiser in the second. */
+class ResonanceNotePlayerTest : public testing::Test
+{
+protected:
+    ResonanceNotePlayerTest()
+    {
+        patch.addLayer (std::make_unique<ProcessorLayer>());
+        patch.appendEngine (0, patch.makeSlot (TransformerRegistry::instance().createTransformer ("resonance_field", Edition::instrument)));
+        field = patch.getLayer (0).engines[0].engine.get();
+        field->prepare (spectralTests::rate, runLength);
+        field->setParameter ("mode", 2.0f);
+        field->setParameter ("play_synth", 1.0f);
+
+        patch.addLayer (std::make_unique<ProcessorLayer>());
+        synth = putSynthIn (1);
+    }
+
+    ListeningSynth* putSynthIn (int layer)
+    {
+        auto& source = patch.getLayer (layer).source;
+        source.from.type = SourceType::synthesiser;
+        source.object = std::make_unique<ListeningSynth>();
+        return static_cast<ListeningSynth*> (source.object.get());
+    }
+
+    /** What the synthesiser is told meanwhile. */
+    std::vector<int> hear (const std::vector<double>& frequencies, int numRuns = 100)
+    {
+        auto signal = tones (frequencies, numRuns * runLength, 0.1f);
+        synth->notes.clear();
+
+        for (int start = 0; start < signal.getNumSamples(); start += runLength)
+        {
+            EngineOutput output { signal.getWritePointer (0, start), signal.getWritePointer (1, start), runLength };
+            const RealtimeGuard guard;
+            field->process ({}, output);
+            player.play (patch);
+            EXPECT_EQ (guard.violations(), "");
+        }
+
+        return synth->notes;
+    }
+
+    static constexpr int runLength = 256;
+    EngineTopology patch;
+    ResonanceNotePlayer player;
+    AudioTransformer* field;
+    ListeningSynth* synth;
+};
+} // namespace
+
+TEST_F (ResonanceNotePlayerTest, holdsATrackedPitchUntilItChangesOrEnds)
+{
+    EXPECT_THAT (hear ({ 440.0 }), ElementsAre (69));
+    EXPECT_THAT (hear ({ 454.0 }), IsEmpty()); // 0.54 semitones higher
+    EXPECT_THAT (hear ({ 493.9 }), testing::AllOf (testing::Contains (-69), testing::Contains (71)));
+    EXPECT_THAT (hear ({}), ElementsAre (-71));
+
+    hear ({ 493.9 });
+    field->setParameter ("play_synth", 0.0f);
+    EXPECT_THAT (hear ({ 493.9 }, 1), ElementsAre (-71));
+}
+
+TEST_F (ResonanceNotePlayerTest, followsTheKnobsOfFixedVoices)
+{
+    field->setParameter ("mode", 0.0f);
+    field->setParameter ("v2_enable", 1.0f);
+    EXPECT_THAT (hear ({ 1000.0 }), ElementsAre (60, 63));
+
+    field->setParameter ("v1_note", 63.0f);
+    EXPECT_THAT (hear ({ 1000.0 }), ElementsAre (-60, 66));
+}
+
+TEST_F (ResonanceNotePlayerTest, leavesNoNoteOfAChordSounding)
+{
+    const std::function<void()> endings[] { [&] { field->setParameter ("track_poly", 0.0f); }, [&] { field->reset(); }, [&] { putSynthIn (0); } };
+
+    for (const auto& end : endings)
+    {
+        field->reset();
+        field->setParameter ("track_poly", 1.0f);
+        EXPECT_THAT (hear ({ 440.0, 659.3 }), UnorderedElementsAre (69, 76));
+        end();
+        EXPECT_THAT (hear ({}, 1), ElementsAre (-69, -76));
+    }
+}
