@@ -1,5 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "bench/EngineBench.h"
+#include "bench/PaintBenchmark.h"
+#include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/transformer/TransformerRegistry.h"
+#include "theme/DesignSystem.h"
 
 static const RegisteredCostlySettings spectral {
     { "ringmod", {}, "depth" },
@@ -18,3 +22,40 @@ static const RegisteredCostlySettings spectral {
         { "stft_hop", 3.0f }, { "blur_amt", 64.0f }, { "gate_thresh", -60.0f }, { "filter_type", 0.0f }, { "shift", 3.0f } },
       "decay" },
 };
+
+/** One frame of a visualiser while noise plays, at 700 by 260 pixels on a sharp screen. */
+static void spectralView (benchmark::State& state, const char* id)
+{
+    constexpr int samplesPerFrame = 1600;
+    const auto engine = halcyne::TransformerRegistry::instance().createTransformer (id);
+    engine->prepare (48000.0, samplesPerFrame);
+
+    halcyne::DesignSystem theme;
+    const auto view = engine->createVisualiser (theme);
+    view->setSize (700, 260);
+
+    juce::AudioBuffer<float> noise (3, samplesPerFrame);
+    juce::Random random (1);
+
+    const auto nextFrame = [&]
+    {
+        for (int channel = 0; channel < noise.getNumChannels(); ++channel)
+            std::generate_n (noise.getWritePointer (channel), samplesPerFrame, [&] { return 0.2f * (random.nextFloat() - 0.5f); });
+
+        halcyne::EngineOutput output { noise.getWritePointer (0), noise.getWritePointer (1), samplesPerFrame };
+        engine->process ({ .modifierLeft = noise.getReadPointer (2), .modifierRight = noise.getReadPointer (2) }, output);
+        view->showNextFrame();
+    };
+
+    for (int frame = 0; frame < 60; ++frame)
+        nextFrame();
+
+    benchmarkPaint (state, *view, nextFrame);
+}
+
+BENCHMARK_CAPTURE (spectralView, ringmod, "ringmod");
+BENCHMARK_CAPTURE (spectralView, twoSources, "spectralmorph");
+BENCHMARK_CAPTURE (spectralView, aperture, "aperture");
+BENCHMARK_CAPTURE (spectralView, flow, "flow");
+BENCHMARK_CAPTURE (spectralView, filament, "filament");
+BENCHMARK_CAPTURE (spectralView, resonanceField, "resonance_field");

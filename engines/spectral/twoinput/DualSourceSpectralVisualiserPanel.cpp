@@ -97,6 +97,7 @@ void DualSourceSpectralVisualiserPanel::paint (juce::Graphics& g)
     const int upperHeight = getHeight() / 2;
     const float xScale = (float) getWidth() / GlowLayer::width;
 
+    g.setImageResamplingQuality (juce::Graphics::lowResamplingQuality); // a glow has no edges to smooth
     g.fillAll (juce::Colours::black);
     g.drawImageTransformed (compositeImage, juce::AffineTransform::scale (xScale, (float) upperHeight / GlowLayer::height));
     g.drawImageTransformed (compositeImage,
