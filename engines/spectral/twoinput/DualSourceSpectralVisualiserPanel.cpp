@@ -18,7 +18,7 @@ bool DualSourceSpectralVisualiserPanel::advanceFrame()
     followLevels();
     bool hasChanged = false;
 
-    for (const auto& [source, draw] : { std::pair { &carrier, &GlowLayer::drawMountains }, { &modifier, &GlowLayer::drawMountains }, { &excess, &GlowLayer::drawFlames } })
+    for (const auto& [source, draw] : { std::pair { &carrier, &SpectrumGlow::drawMountains }, { &modifier, &SpectrumGlow::drawMountains }, { &excess, &SpectrumGlow::drawFlames } })
     {
         if (source->shown.update (source->levels))
         {
@@ -34,12 +34,12 @@ bool DualSourceSpectralVisualiserPanel::advanceFrame()
 }
 
 /** 1 stands for a sine at -26 dB or more. */
-GlowLayer::Levels DualSourceSpectralVisualiserPanel::analyse (const SignalRing& tap)
+SpectrumGlow::Levels DualSourceSpectralVisualiserPanel::analyse (const SignalRing& tap)
 {
-    constexpr float levelPerMagnitude = 40.0f / GlowLayer::numBins;
-    std::array<float, 2 * GlowLayer::numBins> samples;
-    std::array<Bin, GlowLayer::numBins + 1> bins;
-    GlowLayer::Levels levels;
+    constexpr float levelPerMagnitude = 40.0f / SpectrumGlow::numBins;
+    std::array<float, 2 * SpectrumGlow::numBins> samples;
+    std::array<Bin, SpectrumGlow::numBins + 1> bins;
+    SpectrumGlow::Levels levels;
 
     tap.readLatest (samples);
     analyser.forwardWindowed (samples.data(), bins.data());
@@ -56,7 +56,7 @@ void DualSourceSpectralVisualiserPanel::followLevels()
     constexpr float mountainSpeed = 0.199f, flameRise = 0.5f, flameFall = 0.08f; // shares of the way in a frame
     const auto first = analyse (engine.carrierTap), second = analyse (engine.modifierTap), output = analyse (engine.outputTap);
 
-    for (size_t k = 0; k < GlowLayer::numBins; ++k)
+    for (size_t k = 0; k < SpectrumGlow::numBins; ++k)
     {
         carrier.levels[k] += (std::sqrt (first[k]) - carrier.levels[k]) * mountainSpeed;
         modifier.levels[k] += (std::sqrt (second[k]) - modifier.levels[k]) * mountainSpeed;
@@ -74,12 +74,12 @@ void DualSourceSpectralVisualiserPanel::compose()
     const auto first = partsOf (carrierColour), second = partsOf (modifierColour);
     const juce::Image::BitmapData pixels (compositeImage, juce::Image::BitmapData::writeOnly);
 
-    for (int x = 0; x < GlowLayer::width; ++x)
+    for (int x = 0; x < SpectrumGlow::width; ++x)
     {
-        std::array<std::array<juce::uint8, GlowLayer::height>, 3> parts;
+        std::array<std::array<juce::uint8, SpectrumGlow::height>, 3> parts;
         const auto *a = carrier.layer[x].data(), *b = modifier.layer[x].data(), *flames = excess.layer[x].data();
 
-        for (size_t y = 0; y < GlowLayer::height; ++y)
+        for (size_t y = 0; y < SpectrumGlow::height; ++y)
         {
             const float gain = boost * (float) std::max (a[y], b[y]) / (float) std::max (1, a[y] + b[y]);
 
@@ -87,7 +87,7 @@ void DualSourceSpectralVisualiserPanel::compose()
                 parts[part][y] = (juce::uint8) std::min (255, (int) ((first[part] * a[y] + second[part] * b[y]) * gain + flameShare * flames[y]));
         }
 
-        for (size_t y = 0; y < GlowLayer::height; ++y)
+        for (size_t y = 0; y < SpectrumGlow::height; ++y)
             reinterpret_cast<juce::PixelRGB*> (pixels.getPixelPointer (x, (int) y))->setARGB (255, parts[0][y], parts[1][y], parts[2][y]);
     }
 }
@@ -95,13 +95,14 @@ void DualSourceSpectralVisualiserPanel::compose()
 void DualSourceSpectralVisualiserPanel::paint (juce::Graphics& g)
 {
     const int upperHeight = getHeight() / 2;
-    const float xScale = (float) getWidth() / GlowLayer::width;
+    const float xScale = (float) getWidth() / SpectrumGlow::width;
+    const float mirroredTop = (float) getHeight() - 0.25f; // pixels are read at their upper edges, which the mirror turns down
 
     g.setImageResamplingQuality (juce::Graphics::lowResamplingQuality); // a glow has no edges to smooth
     g.fillAll (juce::Colours::black);
-    g.drawImageTransformed (compositeImage, juce::AffineTransform::scale (xScale, (float) upperHeight / GlowLayer::height));
+    g.drawImageTransformed (compositeImage, juce::AffineTransform::scale (xScale, (float) upperHeight / SpectrumGlow::height));
     g.drawImageTransformed (compositeImage,
-                            juce::AffineTransform::scale (xScale, (float) (upperHeight - getHeight()) / GlowLayer::height).translated (0.0f, (float) getHeight()));
+                            juce::AffineTransform::scale (xScale, (float) (upperHeight - getHeight()) / SpectrumGlow::height).translated (0.0f, mirroredTop));
 }
 
 } // namespace halcyne

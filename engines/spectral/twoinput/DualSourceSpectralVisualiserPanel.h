@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dsp/RealFft.h"
-#include "engines/spectral/twoinput/GlowLayer.h"
+#include "engines/spectral/twoinput/SpectrumGlow.h"
 #include "engines/spectral/twoinput/TwoInputTransformer.h"
 #include "plugin/panels/EngineVisualiser.h"
 
@@ -25,20 +25,20 @@ protected:
 private:
     struct Source
     {
-        GlowLayer::Levels levels {};
-        GlowLayer layer;
+        SpectrumGlow::Levels levels {};
+        SpectrumGlow layer;
         ShownValues shown { 0.0003f };
     };
 
     bool advanceFrame() override;
-    GlowLayer::Levels analyse (const SignalRing&);
+    SpectrumGlow::Levels analyse (const SignalRing&);
     void followLevels();
     void compose();
 
     const juce::Colour carrierColour, modifierColour;
     RealFft analyser { 11 };
     Source carrier, modifier, excess;
-    juce::Image compositeImage { juce::Image::RGB, GlowLayer::width, GlowLayer::height, true, juce::SoftwareImageType() };
+    juce::Image compositeImage { juce::Image::RGB, SpectrumGlow::width, SpectrumGlow::height, true, juce::SoftwareImageType() };
 };
 
 /** The same for an engine that only chooses the colours. */

@@ -13,7 +13,7 @@ namespace halcyne
 
     It is kept column by column, the way its shapes stand, and in 16 bits, in which processors multiply many at once.
 */
-class GlowLayer
+class SpectrumGlow
 {
 public:
     static constexpr int width = 1500, height = 146, numBins = 1024;

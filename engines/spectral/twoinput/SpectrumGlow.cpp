@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/spectral/twoinput/GlowLayer.h"
+#include "engines/spectral/twoinput/SpectrumGlow.h"
 
 #include "engines/shared/FrequencyAxis.h"
 
@@ -10,7 +10,7 @@ namespace halcyne
 
 namespace
 {
-constexpr float lastBin = GlowLayer::numBins - 1, lastColumn = GlowLayer::width - 1;
+constexpr float lastBin = SpectrumGlow::numBins - 1, lastColumn = SpectrumGlow::width - 1;
 constexpr float binsPerHz = lastBin / 22050.0f; // at every sample rate: the picture has no scale to read
 constexpr int glowReach = 16, flameReach = 9;
 
@@ -26,7 +26,7 @@ const auto glowAcross = [] {
 }();
 } // namespace
 
-void GlowLayer::drawMountains (const Levels& levels) noexcept
+void SpectrumGlow::drawMountains (const Levels& levels) noexcept
 {
     std::ranges::fill (columns, Column {});
 
@@ -39,7 +39,7 @@ void GlowLayer::drawMountains (const Levels& levels) noexcept
     }
 }
 
-void GlowLayer::drawBar (int x, float barHeight) noexcept
+void SpectrumGlow::drawBar (int x, float barHeight) noexcept
 {
     if (! (barHeight >= 1.0f))
         return;
@@ -63,7 +63,7 @@ void GlowLayer::drawBar (int x, float barHeight) noexcept
     }
 }
 
-void GlowLayer::drawFlames (const Levels& levels) noexcept
+void SpectrumGlow::drawFlames (const Levels& levels) noexcept
 {
     constexpr float faintest = 0.01f, leastShareOfHighest = 0.2f, heightPerLevel = 2.5f * height;
     const FrequencyAxis axis { 0.0f, lastColumn };
@@ -80,7 +80,7 @@ void GlowLayer::drawFlames (const Levels& levels) noexcept
 }
 
 /** Widest and brightest at its foot. */
-void GlowLayer::drawFlame (float x, int flameHeight) noexcept
+void SpectrumGlow::drawFlame (float x, int flameHeight) noexcept
 {
     for (int row = 0; row < flameHeight; ++row)
     {
