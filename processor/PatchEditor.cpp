@@ -430,6 +430,9 @@ std::optional<ModifierSlot> PatchEditor::makeModifier (
     if (! sample.has_value())
         return {};
 
+    if (sample->object != nullptr)
+        sample->object->serveAsModifier();
+
     modifier.sample = std::move (sample->object);
     modifier.run = std::move (sample->run);
     modifier.run.owner = "sample_mod_L" + juce::String (layer) + "_S" + juce::String (slot);

@@ -26,6 +26,9 @@ public:
     void paint (juce::Graphics&) override;
     void resized() final;
 
+    /** Where a knob stands in the grid of 80 by 58 pixels; half a column centres a shorter row. */
+    static juce::Point<int> cell (double column, int row) noexcept;
+
 protected:
     using Knob = PanelControls::Knob;
 
@@ -36,9 +39,6 @@ protected:
     EnginePanel (const Context&, Card, const PanelControls::Colours&);
 
     virtual void placeControls() = 0;
-
-    /** Where a knob stands in the grid of 80 by 58 pixels; half a column centres a shorter row. */
-    static juce::Point<int> cell (double column, int row) noexcept;
 
     /** Fills the grid row by row, from the left of this row on. */
     static void placeKnobs (const std::vector<Knob>&, int numColumns, int firstRow = 0);

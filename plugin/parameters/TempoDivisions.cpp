@@ -45,6 +45,12 @@ double tempoDivisionSeconds (int division, double beatsPerMinute) noexcept
     return (double) tempoDivisions[row].bars * beatsPerBar * 60.0 / beatsPerMinute;
 }
 
+double tempoDivisionBeats (int division) noexcept
+{
+    constexpr double ticksPerBeat = 48.0; // every division is a whole number of these
+    return std::round (tempoDivisionSeconds (division, 60.0) * ticksPerBeat) / ticksPerBeat;
+}
+
 void fillTempoDivisionCombo (juce::ComboBox& box)
 {
     for (int i = 0; i < numTempoDivisions; ++i)

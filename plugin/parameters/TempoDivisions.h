@@ -29,6 +29,9 @@ int tempoDivisionFromValue (float value) noexcept;
 /** How long a division lasts, in seconds. */
 double tempoDivisionSeconds (int division, double beatsPerMinute) noexcept;
 
+/** The same in beats, with triplets as exact thirds: a grid that is laid on the song's position must not drift. */
+double tempoDivisionBeats (int division) noexcept;
+
 /** Fills the box with the 23 labels (item ids 1..23) and shows "1/4", without a notification. */
 void fillTempoDivisionCombo (juce::ComboBox&);
 

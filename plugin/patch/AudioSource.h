@@ -77,6 +77,9 @@ public:
     virtual void transportStarted() {}
     virtual void transportStopped() { allNotesOff (false, 0); }
 
+    /** It will feed an engine and get no notes, only restart(). Said once, before it plays. */
+    virtual void serveAsModifier() {}
+
     /** Asks for playback from the beginning at the next render. */
     virtual void restart() {}
 

@@ -1,0 +1,48 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/sources/sampler/SampleMarkers.h"
+
+#include <algorithm>
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int searchFrames = 512;
+
+/** From low up to, but without, high. The index itself where there is none. */
+int findNearestZeroCrossing (std::span<const float> audio, int index, int low, int high) noexcept
+{
+    const int length = (int) audio.size();
+    const auto crossesAfter = [&] (int i) { return i >= 0 && i + 1 < length && audio[(size_t) i] * audio[(size_t) i + 1] <= 0.0f; };
+
+    for (int distance = 0; distance <= searchFrames && index >= 0 && index < length; ++distance)
+    {
+        if (const int later = index + distance; later >= low && later + 1 < high && crossesAfter (later))
+            return later;
+
+        if (const int earlier = index - distance; distance > 0 && earlier >= low && earlier < high && crossesAfter (earlier - 1))
+            return earlier;
+    }
+
+    return index;
+}
+
+std::array<int, 2> snapRegion (std::span<const float> audio, float start, float end, double offset) noexcept
+{
+    const auto toFrame = [&] (float share) { return (int) ((double) share * (double) (audio.size() - 1) + offset); };
+    const int first = toFrame (std::min (start, end));
+    const int last = std::max (toFrame (end), first + 1);
+    const int snappedFirst = findNearestZeroCrossing (audio, first, 0, last);
+    return { snappedFirst, findNearestZeroCrossing (audio, last, snappedFirst + 1, (int) audio.size()) };
+}
+} // namespace
+
+SampleMarkers SampleMarkers::snap (std::span<const float> audio, const Wanted& wanted) noexcept
+{
+    const auto [start, end] = snapRegion (audio, wanted.start, wanted.end, wanted.offset);
+    const auto [loopStart, loopEnd] = snapRegion (audio, wanted.loopStart, wanted.loopEnd, wanted.offset);
+    return { start, end, loopStart, loopEnd };
+}
+
+} // namespace halcyne
