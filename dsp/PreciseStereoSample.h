@@ -31,4 +31,14 @@ forcedinline double rightOf (PreciseStereoSample sample) noexcept
     return sample.get (1);
 }
 
+forcedinline PreciseStereoSample toPrecise (StereoSample sample) noexcept
+{
+    return makePreciseStereo (leftOf (sample), rightOf (sample));
+}
+
+forcedinline StereoSample toSingle (PreciseStereoSample sample) noexcept
+{
+    return makeStereo ((float) leftOf (sample), (float) rightOf (sample));
+}
+
 } // namespace halcyne

@@ -8,6 +8,7 @@ packages=(
     clang-16 libclang-rt-16-dev mold cmake ninja-build pkg-config ccache
     libflac-dev libogg-dev libvorbis-dev libpng-dev libjpeg-dev zlib1g-dev libfftw3-dev
     libfreetype-dev libfontconfig-dev libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxi-dev
+    libeigen3-dev nlohmann-json3-dev libmysofa-dev
     fonts-inter
     libgtest-dev libgmock-dev libbenchmark-dev xvfb openbox x11-utils
 )

@@ -146,8 +146,13 @@ HCSlider& PanelControls::addHiddenSlider (const juce::String& key, std::function
 
 void PanelControls::watch (const juce::String& key, std::function<void (float)> onChange)
 {
-    addHiddenSlider (key,
-                     [onChange = std::move (onChange)] (const HCSlider& slider) { onChange ((float) slider.getValue()); });
+    bind (key, std::move (onChange));
+}
+
+std::function<void (float)> PanelControls::bind (const juce::String& key, std::function<void (float)> onChange)
+{
+    auto& slider = addHiddenSlider (key, [onChange = std::move (onChange)] (const HCSlider& hidden) { onChange ((float) hidden.getValue()); });
+    return [&slider] (float value) { setByUser (slider, value); };
 }
 
 void PanelControls::showInTurn (const juce::String& switchKey, const Knob& whileOff, juce::Component& whileOn)

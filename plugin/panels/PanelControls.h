@@ -100,6 +100,9 @@ public:
     /** Calls back now and whenever the parameter changes, from wherever. Message thread. */
     void watch (const juce::String& key, std::function<void (float value)>);
 
+    /** The same for a control of the panel's own making. What comes back sets the parameter as the user's change. */
+    std::function<void (float)> bind (const juce::String& key, std::function<void (float value)>);
+
 private:
     /** Takes the control in and shows it on the panel. */
     template <typename Control>

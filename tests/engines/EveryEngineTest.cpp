@@ -145,12 +145,19 @@ TEST_P (EveryEngine, playsAtTheEndsOfEveryKnobAndAtEveryRate)
 
 TEST_P (EveryEngine, isSilentAfterAReset)
 {
+    // Knobs that make a sound of their own stay down.
+    const std::map<juce::String, const char*> noiseKnobs { { "tapesim", "noise" },   // hiss
+                                                           { "bitfold", "shape" } }; // dither
+
     for (bool isTurnedUp : { false, true })
     {
         EngineRunner runner (id);
 
         if (isTurnedUp)
             turnUp (runner);
+
+        if (noiseKnobs.contains (id))
+            runner.set (noiseKnobs.at (id), 0.0f);
 
         runner.process (signals::noise (48000));
         runner.engine->reset();

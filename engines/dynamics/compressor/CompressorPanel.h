@@ -1,0 +1,21 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "plugin/panels/EnginePanel.h"
+
+namespace halcyne
+{
+
+/** The controls of the compressor. */
+class CompressorPanel final : public EnginePanel
+{
+public:
+    explicit CompressorPanel (const Context&);
+
+private:
+    void placeControls() override;
+
+    const std::vector<Knob> knobs;
+};
+
+} // namespace halcyne
