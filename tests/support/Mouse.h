@@ -36,6 +36,8 @@ public:
 
     void release() { listener.mouseUp (makeEvent (buttons, true)); }
 
+    void turnWheel (float up, int keys = 0) { listener.mouseWheelMove (makeEvent (keys, false), { 0.0f, up, false, false, false }); }
+
 private:
     juce::MouseEvent makeEvent (int modifiers, bool dragged) const
     {

@@ -65,3 +65,35 @@ TEST_F (PanelControlsTest, aClickWritesOneGesture)
     EXPECT_EQ (beatdiv.text, "[1.000]");
     EXPECT_EQ (level.text, "[" + juce::String (patch.tree.getParameter (layerInputLevelId (0))->getValue(), 3) + "]");
 }
+
+TEST_F (PanelControlsTest, aClickOnTheLitKeyChoosesOff)
+{
+    const auto keys = controls.addRadioRowWithOff ("mode", { "LP", "HP", "BP" }, 1);
+    const auto click = [&] (size_t key) { keys[key]->setToggleState (! keys[key]->getToggleState(), juce::sendNotificationSync); };
+    const auto lit = [&] { return std::vector { keys[0]->getToggleState(), keys[1]->getToggleState(), keys[2]->getToggleState() }; };
+    const HostRecord mode (parameterOf (1));
+
+    click (2);
+    EXPECT_EQ (lit(), (std::vector { false, false, true }));
+    click (2);
+    EXPECT_EQ (lit(), (std::vector { false, false, false }));
+    EXPECT_EQ (mode.text, "[1.000][0.333]");
+
+    parameterOf (1).setValueNotifyingHost (2.0f / 3.0f);
+    EXPECT_EQ (lit(), (std::vector { false, true, false }));
+}
+
+TEST_F (PanelControlsTest, aKnobReadsAsItsUnitSays)
+{
+    for (const auto& [unit, value, text] : { std::tuple { "Hz", 0.5, "0.50 Hz" },
+                                             { "Hz", 1500.0, "1500 Hz" },
+                                             { "%", 12.34, "12.3 %" },
+                                             { "dB", 6.0, "6.0 dB" },
+                                             { "s", 1.5, "1.50 s" },
+                                             { "", 0.707, "0.71" } })
+    {
+        const ParameterBindings own { { "value", "P003", true, { .id = "value", .maxValue = 2000.0f, .unit = unit } } };
+        PanelControls others (panel, theme, patch.tree, own, PanelControls::Colours {});
+        EXPECT_EQ (others.addKnob ("value", "VALUE").slider.getTextFromValue (value), text);
+    }
+}

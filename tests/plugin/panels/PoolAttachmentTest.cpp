@@ -2,6 +2,7 @@
 #include "plugin/panels/PoolAttachment.h"
 #include "tests/support/PatchParameters.h"
 #include "theme/ControlStyles.h"
+#include "tests/support/MessageLoop.h"
 
 #include <thread>
 
@@ -104,4 +105,22 @@ TEST_F (PoolAttachmentTest, leavesTheSliderAloneWithoutABinding)
     const auto binding = attachSliderToPool (patch.tree, slider, {}, "value");
     EXPECT_EQ (binding.poolAttachment, nullptr);
     EXPECT_EQ (slider.getMaximum(), 10.0);
+}
+
+TEST_F (PoolAttachmentTest, aKnobOutsideThePoolFollowsAutomationAndEndsItsGesture)
+{
+    auto& pan = *patch.tree.getParameter (layerPanId (0));
+    std::optional<HostAttachment> attachment (std::in_place, pan, slider);
+    std::thread ([&] { pan.setValueNotifyingHost (1.0f); }).join();
+
+    const HostRecord record (pan);
+    runMessagesFor (100);
+
+    EXPECT_NEAR (slider.getValue(), slider.getMaximum(), 0.001);
+    EXPECT_EQ (record.text, "");
+
+    const juce::Slider::ScopedDragNotification drag (slider);
+    slider.setValue (slider.getMinimum(), juce::sendNotificationSync);
+    attachment.reset(); // its row goes in the middle of a drag
+    EXPECT_EQ (record.text, "[0.000]");
 }

@@ -420,3 +420,16 @@ TEST (BlockProcessor, compressesAboveTheThreshold)
     // -6.02 dB is 13.98 dB above the threshold; 19 parts of 20 of that are taken away.
     EXPECT_NEAR (juce::Decibels::gainToDecibels (lastSample (processor.play (0.5f))), -6.02f - 13.98f * 0.95f, 0.05f);
 }
+
+TEST (Meters, followTheInputInBypass)
+{
+    PlayingProcessor processor;
+    processor.play (0.5f);
+    processor->setBypassed (true);
+
+    for (int block = 0; block < 8; ++block)
+        processor.play (0.25f);
+
+    EXPECT_EQ (processor->getMeters().input.getPeak (0), 0.25f);
+    EXPECT_EQ (processor->getMeters().layerOutputPeaks[0].load(), 0.0f);
+}

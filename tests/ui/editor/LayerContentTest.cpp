@@ -136,3 +136,32 @@ TEST (FormatLayerEngineLevel, isOffAtTheBottom)
     for (const auto& [value, text] : { std::pair { -24.0, "OFF" }, { -23.755, "OFF" }, { -20.0, "-20.0 dB" }, { 0.0, "0.0 dB" } })
         EXPECT_EQ (formatLayerEngineLevel (value), text);
 }
+
+TEST_F (LayerContentTest, scrollsARowWithShiftAndTheWheel)
+{
+    processor.setEngines (0, { "vcf", "vcf", "vcf", "vcf" });
+    content->rebuildLayerStrips();
+    auto& panel = *strip (0).getEntries()[0]->getPanel();
+
+    Mouse (panel).turnWheel (-0.5f);
+    EXPECT_EQ (content->getRows()[0]->viewport.getViewPositionX(), 0);
+    Mouse (panel).turnWheel (-0.5f, juce::ModifierKeys::shiftModifier);
+    EXPECT_GT (content->getRows()[0]->viewport.getViewPositionX(), 0);
+}
+
+TEST_F (LayerContentTest, keepsASourcesPanelWhileItsEnginesChange)
+{
+    processor->setLayerSource (1, { SourceType::noise });
+    content->rebuildLayerStrips();
+    const juce::Component::SafePointer<juce::Component> panel (strip (1).getSourcePanel());
+    ASSERT_NE (panel, nullptr);
+
+    processor->addEngine (1, "lpf");
+    content->rebuildLayerStrips();
+    ASSERT_NE (panel, nullptr);
+    EXPECT_EQ (strip (1).getEntries().front()->getX(), panel->getWidth());
+
+    processor->setLayerSource (1, { SourceType::sidechain });
+    content->rebuildLayerStrips();
+    EXPECT_EQ (panel, nullptr);
+}

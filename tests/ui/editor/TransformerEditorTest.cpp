@@ -228,3 +228,13 @@ TEST_P (TransformerEditorTest, drawsWhatLiesOverIt)
     open.click ("Init");
     photograph();
 }
+
+TEST_P (TransformerEditorTest, leavesTheKeyboardToTheHost)
+{
+    OpenEditor open (GetParam());
+    open.processor.addEngine (0, "phaser");
+    runMessagesFor (100);
+
+    const auto* taker = open.find<juce::Component> ([] (juce::Component& c) { return c.getWantsKeyboardFocus(); });
+    EXPECT_EQ (taker, nullptr) << typeid (*taker).name() << " " << taker->getName();
+}
