@@ -8,14 +8,20 @@ namespace juce::detail
 bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages);
 }
 
-/** Runs the message loop for a while. The framework's own loop would end once and for all. */
+/** Runs the message loop until a message sets the flag. The framework's own loop would end once and for all, and the tests
+    after it would wait for ever. */
+inline void runMessagesUntil (const bool& isOver)
+{
+    while (! isOver)
+        juce::detail::dispatchNextMessageOnSystemQueue (false);
+}
+
+/** Runs the message loop for a while. */
 inline void runMessagesFor (int milliseconds)
 {
     bool isOver = false;
 
     // On a busy machine the time may be up before what was posted earlier has had its turn.
     juce::Timer::callAfterDelay (milliseconds, [&] { juce::MessageManager::callAsync ([&] { isOver = true; }); });
-
-    while (! isOver)
-        juce::detail::dispatchNextMessageOnSystemQueue (false);
+    runMessagesUntil (isOver);
 }

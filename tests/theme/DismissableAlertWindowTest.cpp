@@ -5,6 +5,7 @@
 #include "tests/support/Pictures.h"
 #include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
+#include "tests/support/MessageLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -48,6 +49,7 @@ TEST (DismissableAlertWindow, stylesButtonsByWhatTheyDoAndAlignsThem)
 
 TEST (DismissableAlertWindow, isCancelledByAClickOutside)
 {
+    bool isOver = false;
     HALCYNE_REQUIRE_DISPLAY()
 
     DesignSystem theme;
@@ -60,11 +62,11 @@ TEST (DismissableAlertWindow, isCancelledByAClickOutside)
                                       [&] (int r)
                                       {
                                           result = r;
-                                          juce::MessageManager::callAsync ([] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
+                                          juce::MessageManager::callAsync ([&] { isOver = true; });
                                       }));
 
     alert->inputAttemptWhenModal();
-    juce::MessageManager::getInstance()->runDispatchLoop();
+    runMessagesUntil (isOver);
     EXPECT_EQ (result, 0);
     EXPECT_EQ (alert, nullptr);
 }

@@ -7,6 +7,7 @@
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
+#include "tests/support/MessageLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -265,6 +266,7 @@ TEST (ModulationInspector, goesWithItsKnob)
 
 TEST (ModulationInspector, opensAtARightClickAndClosesAtAClickOutside)
 {
+    bool isOver = false;
     HALCYNE_REQUIRE_DISPLAY()
 
     FilterWindow window;
@@ -292,9 +294,9 @@ TEST (ModulationInspector, opensAtARightClickAndClosesAtAClickOutside)
                 {
                     EXPECT_NE (getInspector(), nullptr);
                     click ({ 10, 10 }, juce::ModifierKeys::leftButtonModifier);
-                    messages.callAsync ([&] { messages.stopDispatchLoop(); });
+                    messages.callAsync ([&] { isOver = true; });
                 });
         });
-    messages.runDispatchLoop();
+    runMessagesUntil (isOver);
     EXPECT_EQ (getInspector(), nullptr);
 }

@@ -5,6 +5,7 @@
 #include "tests/support/Display.h"
 #include "tests/support/Pictures.h"
 #include "theme/DesignSystem.h"
+#include "tests/support/MessageLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -155,6 +156,7 @@ TEST_F (PresetBrowser, filtersAndRemembersHow)
 
 TEST_F (PresetBrowser, loadsTheLatestChoiceAfterAPause)
 {
+    bool isOver = false;
     for (const auto* name : { "A", "B", "C", "D" })
         add (name);
 
@@ -173,13 +175,14 @@ TEST_F (PresetBrowser, loadsTheLatestChoiceAfterAPause)
     press (juce::KeyPress::downKey, 9);
     press (juce::KeyPress::returnKey);
     EXPECT_FALSE (browser->keyPressed (juce::KeyPress (juce::KeyPress::upKey, juce::ModifierKeys::shiftModifier, 0)));
-    juce::MessageManager::callAsync ([] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
-    juce::MessageManager::getInstance()->runDispatchLoop();
+    juce::MessageManager::callAsync ([&] { isOver = true; });
+    runMessagesUntil (isOver);
     EXPECT_EQ (takeEvents(), "close, load D");
 }
 
 TEST_F (PresetBrowser, answersTheMouse)
 {
+    bool isOver = false;
     HALCYNE_REQUIRE_DISPLAY()
 
     for (const auto* name : { "A", "B", "C", "D" })
@@ -224,9 +227,9 @@ TEST_F (PresetBrowser, answersTheMouse)
             time += 1000;
             click (0, onName);
             click (0, onName);
-            juce::MessageManager::callAsync ([] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
+            juce::MessageManager::callAsync ([&] { isOver = true; });
         });
-    juce::MessageManager::getInstance()->runDispatchLoop();
+    runMessagesUntil (isOver);
     EXPECT_EQ (takeEvents(), "close, load A");
 }
 
