@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {
@@ -10,7 +10,7 @@ namespace halcyne
 class CogButton final : public juce::Button
 {
 public:
-    CogButton() : Button ("config") {}
+    CogButton() : Button ("config") { leaveKeysToHost (*this); }
 
 private:
     void paintButton (juce::Graphics&, bool highlighted, bool down) override;
