@@ -26,6 +26,7 @@ void SoloButton::paintButton (juce::Graphics& g, bool highlighted, bool down)
 
 SynthKeyIconButton::SynthKeyIconButton() : Button ("KeyZone")
 {
+    leaveKeysToHost (*this);
     setTooltip ("Key zone - split keyboard, set the note range and keyboard amplitude");
 }
 

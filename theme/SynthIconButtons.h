@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "theme/ControlStyles.h"
 #include "theme/IconButton.h"
 
 namespace halcyne
@@ -10,7 +11,7 @@ namespace halcyne
 class SoloButton final : public juce::Button
 {
 public:
-    SoloButton() : Button ("solo") {}
+    SoloButton() : Button ("solo") { leaveKeysToHost (*this); }
 
     bool isMuteButton = false;
     std::function<int()> getState;
