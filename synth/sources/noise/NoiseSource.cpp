@@ -29,15 +29,8 @@ void NoiseSource::prepare (double sampleRate, int)
 
 void NoiseSource::reset()
 {
-    filters = {};
+    colours = {};
     level.reset();
-}
-
-NoiseSource::Mix NoiseSource::getMix() const noexcept
-{
-    const float place = parameters.getShare (Parameter::colour) * (numColours - 1);
-    const int first = std::min ((int) place, numColours - 2);
-    return { (size_t) first, place - (float) first };
 }
 
 /** Vigna's xorshift128+. */
@@ -50,32 +43,13 @@ float NoiseSource::nextWhite() noexcept
     return (float) (sum >> 40) * 0x1p-23f;
 }
 
-std::array<float, NoiseSource::numColours> NoiseSource::Filters::process (float white) noexcept
-{
-    // Paul Kellet's filter for pink noise.
-    constexpr std::array poles { 0.99886f, 0.99332f, 0.969f, 0.8665f, 0.55f, -0.7616f };
-    constexpr std::array gains { 0.0555179f, 0.0750759f, 0.153852f, 0.3104856f, 0.5329522f, -0.016898f };
-    float pink = 0.5362f * white + 0.115926f * lastWhite;
-
-    for (size_t i = 0; i < poles.size(); ++i)
-        pink += pinkPoles[i] = poles[i] * pinkPoles[i] + gains[i] * white;
-
-    brown = 0.9992f * brown + 0.0008f * white;
-    const float blue = 0.7f * (white - std::exchange (lastWhite, white));
-    const float violet = 0.6f * (blue - std::exchange (lastBlue, blue));
-    return { 8.0f * brown, 0.11f * pink, white, blue, violet };
-}
-
 void NoiseSource::render (float* left, float* right, int numSamples)
 {
     const auto mix = getMix();
     const float wantedLevel = parameters.getShare (Parameter::level);
 
     for (int i = 0; i < numSamples; ++i)
-    {
-        const auto colours = filters.process (nextWhite());
-        left[i] = (1.0f - mix.share) * colours[mix.first] + mix.share * colours[mix.first + 1];
-    }
+        left[i] = colours.process (nextWhite(), mix);
 
     trace.write (left, left, numSamples);
 

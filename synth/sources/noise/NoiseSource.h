@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dsp/Glide.h"
+#include "dsp/NoiseColours.h"
 #include "engines/shared/SignalRing.h"
 #include "plugin/patch/AudioSource.h"
 
@@ -18,15 +19,6 @@ public:
         level
     };
 
-    static constexpr int numColours = 5;
-
-    /** Two neighbouring colours, counted from brown, and how much there is of the second. */
-    struct Mix
-    {
-        size_t first;
-        float share;
-    };
-
     NoiseSource() : AudioSource (makeParameters()) {}
 
     static std::vector<ParameterDescriptor> makeParameters();
@@ -35,25 +27,16 @@ public:
     void reset() override;
     void render (float* left, float* right, int numSamples) override;
 
-    Mix getMix() const noexcept;
+    NoiseColours::Mix getMix() const noexcept { return NoiseColours::Mix::at (parameters.getShare (Parameter::colour)); }
 
     /** The noise before its level. */
     const SignalRing& getTrace() const noexcept { return trace; }
 
 private:
-    /** Makes all colours of the same white noise. */
-    struct Filters
-    {
-        std::array<float, numColours> process (float white) noexcept;
-
-        std::array<float, 6> pinkPoles {};
-        float brown = 0.0f, lastWhite = 0.0f, lastBlue = 0.0f;
-    };
-
     float nextWhite() noexcept;
 
     std::array<juce::uint64, 2> random { 0x853c49e6748fea9b, 0xda3e39cb94b95bdb };
-    Filters filters;
+    NoiseColours colours;
     Glide level;
     SignalRing trace;
 };

@@ -1,0 +1,171 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/engine/filters/LadderBank.h"
+
+#include "dsp/StereoSample.h"
+
+namespace halcyne
+{
+
+namespace
+{
+using Register = juce::dsp::SIMDRegister<float>;
+
+/** Some registers that go through every step together, so that the processor always has work that need not wait. */
+template <size_t size>
+struct Lanes
+{
+    template <typename Function>
+    static forcedinline Lanes make (Function&& function) noexcept
+    {
+        static_assert (size == 1 || size == 2 || size == 4);
+
+        if constexpr (size == 1)
+            return { function (0) };
+        else if constexpr (size == 2)
+            return { function (0), function (1) };
+        else
+            return { function (0), function (1), function (2), function (3) };
+    }
+
+    static forcedinline Lanes load (const float* aligned) noexcept
+    {
+        return make ([=] (size_t i) { return Register::fromRawArray (aligned + i * Register::size()); });
+    }
+
+    forcedinline void store (float* aligned) const noexcept { std::memcpy (aligned, r, sizeof (r)); }
+
+    forcedinline Lanes operator+ (const Lanes& other) const noexcept { return make ([&] (size_t i) { return r[i] + other.r[i]; }); }
+    forcedinline Lanes operator- (const Lanes& other) const noexcept { return make ([&] (size_t i) { return r[i] - other.r[i]; }); }
+    forcedinline Lanes operator* (const Lanes& other) const noexcept { return make ([&] (size_t i) { return r[i] * other.r[i]; }); }
+    forcedinline Lanes operator* (float factor) const noexcept { return make ([&] (size_t i) { return r[i] * factor; }); }
+
+    forcedinline Lanes raisedTo (const Lanes& other) const noexcept
+    {
+        return make ([&] (size_t i) { return Register::max (r[i], Register::abs (other.r[i])); });
+    }
+
+    /** By Lambert's continued fraction: within 0.002, and far closer below 2. */
+    static forcedinline Register tanhOf (Register x) noexcept
+    {
+        constexpr float flatFrom = 3.64f;
+        x = Register::min (Register::max (x, -flatFrom), flatFrom);
+        const auto x2 = x * x;
+        return divided (x * ((x2 + 105.0f) * x2 + 945.0f), (x2 * 15.0f + 420.0f) * x2 + 945.0f);
+    }
+
+    forcedinline Lanes tanh() const noexcept
+    {
+        return make ([&] (size_t i) { return tanhOf (r[i]); });
+    }
+
+    Register r[size];
+};
+} // namespace
+
+void LadderBank::finish() noexcept
+{
+    if (count > 8)
+        run<4>();
+    else if (count > 4)
+        run<2>();
+    else if (count > 0)
+        run<1>();
+
+    count = 0;
+}
+
+template <size_t numRegisters>
+void LadderBank::run() noexcept
+{
+    using L = Lanes<numRegisters>;
+    using C = SynthFilterCoefficients;
+    constexpr size_t width = numRegisters * Register::size();
+    const auto numSamples = (size_t) span.length;
+
+    // Lanes without a job repeat the first one, and are thrown away.
+    const auto jobAt = [this] (size_t lane) -> const Job& { return jobs[lane < count ? lane : 0]; };
+
+    const auto gather = [&] (auto&& read)
+    {
+        alignas (Register) float values[width];
+
+        for (size_t lane = 0; lane < width; ++lane)
+            values[lane] = read (jobAt (lane));
+
+        return L::load (values);
+    };
+
+    struct Line
+    {
+        L from, step;
+    };
+
+    const auto line = [&] (float C::*member)
+    {
+        const auto from = gather ([=] (const Job& job) { return job.glide->from.*member; });
+        return Line { from, (gather ([=] (const Job& job) { return job.glide->to.*member; }) - from) * (1.0f / SynthTick::length) };
+    };
+
+    const Line gain = line (&C::inputGain), tuning = line (&C::stageCoefficient), resonance = line (&C::feedback), makeup = line (&C::driveMakeup);
+    const L bias = gather ([] (const Job& job) { return job.glide->to.bias; }), shapedBias = bias.tanh();
+    std::array<L, 5> taps;
+    std::array<L, LadderState::numValues> state;
+    alignas (Register) float samples[SynthTick::length][width];
+
+    for (size_t i = 0; i < taps.size(); ++i)
+        taps[i] = gather ([=] (const Job& job) { return job.glide->to.tapWeights[i]; });
+
+    for (size_t i = 0; i < state.size(); ++i)
+        state[i] = gather ([=] (const Job& job) { return job.state->values[i]; });
+
+    for (size_t lane = 0; lane < width; ++lane)
+        for (size_t i = 0; i < numSamples; ++i)
+            samples[i][lane] = jobAt (lane).samples[i];
+
+    auto [s1, s2, s3, s4, t1, t2, t3, lastS4, lastInput, blockerInput, blockerOutput, peak] = state;
+
+    // The stages are kept at twice their value, which is what every tanh wants.
+    for (size_t i = 0; i < numSamples; ++i)
+    {
+        const auto place = (float) ((size_t) span.start + i);
+        const L x = L::load (samples[i]) * (gain.from + gain.step * place);
+        const L c = tuning.from + tuning.step * place, k = (resonance.from + resonance.step * place) * 0.5f;
+        L doubledInput = x + lastInput;
+
+        for (int half = 0; half < 2; ++half)
+        {
+            const L u = doubledInput - k * (s4 + lastS4);
+            peak = peak.raisedTo (u);
+            lastS4 = s4;
+            s1 = s1 + c * ((u + bias).tanh() - (shapedBias + t1));
+            t1 = s1.tanh();
+            s2 = s2 + c * (t1 - t2);
+            t2 = s2.tanh();
+            s3 = s3 + c * (t2 - t3);
+            t3 = s3.tanh();
+            s4 = s4 + c * (t3 - s4.tanh());
+            doubledInput = x + x;
+        }
+
+        const L y = (x * taps[0] + (s1 * taps[1] + s2 * taps[2] + s3 * taps[3] + s4 * taps[4]) * 0.5f) * (makeup.from + makeup.step * place);
+        blockerOutput = y - blockerInput + blockerOutput * blockerPole;
+        blockerInput = y;
+        lastInput = x;
+        blockerOutput.store (samples[i]);
+    }
+
+    state = { s1, s2, s3, s4, t1, t2, t3, lastS4, lastInput, blockerInput, blockerOutput, peak };
+    alignas (Register) float values[LadderState::numValues][width];
+    std::memcpy (values, state.data(), sizeof (values));
+
+    for (size_t lane = 0; lane < count; ++lane)
+    {
+        for (size_t i = 0; i < numSamples; ++i)
+            jobs[lane].samples[i] = samples[i][lane];
+
+        for (size_t i = 0; i < state.size(); ++i)
+            jobs[lane].state->values[i] = values[i][lane];
+    }
+}
+
+} // namespace halcyne

@@ -1,0 +1,446 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/engine/oscillators/GranularOscillator.h"
+
+#include "plugin/parameters/TempoDivisions.h"
+
+namespace halcyne
+{
+
+using namespace synthMath;
+
+namespace
+{
+constexpr double shortestPeriod = 8.0; // samples between free grains
+constexpr double shortestFadeSeconds = 0.01;
+constexpr float silentRms = 1.0e-6f;
+
+/** The Catmull-Rom spline through both channels of a sample. */
+class CubicReader
+{
+public:
+    explicit CubicReader (const GrainSample& sample) noexcept : left (sample.left.data()), right (sample.right.data()), last (sample.frames - 1) {}
+
+    forcedinline std::pair<float, float> operator() (double position) const noexcept
+    {
+        position = std::min (std::max (position, 0.0), (double) last);
+        const auto i = (int) position;
+        const auto t = (float) (position - i);
+        const int before = std::max (i - 1, 0), next = std::min (i + 1, last), after = std::min (i + 2, last);
+
+        const float half = 0.5f * t, rest = 1.0f - t;
+        const float w0 = -half * rest * rest, w3 = -half * t * rest, w2 = half * (1.0f + t * (4.0f - 3.0f * t)), w1 = 1.0f - w0 - w2 - w3;
+        const auto weigh = [&] (const float* x) { return (w0 * x[before] + w1 * x[i]) + (w2 * x[next] + w3 * x[after]); };
+        return { weigh (left), weigh (right) };
+    }
+
+private:
+    const float *left, *right;
+    int last;
+};
+
+float rmsOfEvery (int step, const GrainSample& sample, int first, int end) noexcept
+{
+    double sum = 0.0;
+    int count = 0;
+
+    for (int i = first; i < std::min (end, sample.frames); i += step, ++count)
+        sum += juce::square (sample.left[(size_t) i]);
+
+    return count > 0 ? (float) std::sqrt (sum / count) : 0.0f;
+}
+
+int nearestInScale (int semitones, unsigned mask) noexcept
+{
+    for (int distance = 0; distance <= 6; ++distance)
+        for (const int note : { semitones + distance, semitones - distance })
+            if ((mask >> juce::negativeAwareModulo (note, 12) & 1) != 0)
+                return note;
+
+    return semitones;
+}
+} // namespace
+
+GrainSettings GrainSettings::read (const ControlValues& values, const SynthParameters::Grains& p) noexcept
+{
+    const float fades = std::max (1.0f, values.share (p.attack) + values.share (p.release));
+
+    return { .count = values.whole (p.count),
+             .sizeMs = std::clamp (values[p.size] * values.factor (p.size, 4.0f), p.size.lowest, p.size.highest),
+             .spread = values.share (p.spread),
+             .jitter = values.share (p.jitter),
+             .pitchRandom = values.share (p.pitchRandom),
+             .pano = values.share (p.pano),
+             .attack = values.share (p.attack) / fades,
+             .release = values.share (p.release) / fades,
+             .octaves = values.isOn (p.octaves),
+             .fifths = values.isOn (p.fifths),
+             .scaleMask = (unsigned) values.whole (p.scale),
+             .direction = (Direction) values.whole (p.direction),
+             .sync = values.isOn (p.sync),
+             .syncBeats = tempoDivisionSeconds (values.whole (p.division), 60.0) };
+}
+
+//==============================================================================
+void GranularOscillator::prepare (double sampleRate, juce::uint32 seed) noexcept
+{
+    outputRate = sampleRate;
+    generator.seed (seed);
+    blocker.prepare (sampleRate);
+    setSource (nullptr);
+}
+
+void GranularOscillator::reset() noexcept
+{
+    numGrains = 0;
+    hasStarted = false;
+    blocker.reset();
+}
+
+void GranularOscillator::restartClock (bool isOnGrid, const GridPlace& grid) noexcept
+{
+    hasStarted = false;
+    skipsNextLine = ! isOnGrid;
+    lastLine.reset();
+    gridVersion = grid.version;
+}
+
+void GranularOscillator::setSource (const GrainSample* sample) noexcept
+{
+    source = sample != nullptr && sample->frames >= 2 ? sample : nullptr;
+    measuredTrim.reset();
+    reset();
+}
+
+void GranularOscillator::setTrim (SampleTrim trim) noexcept
+{
+    if (source == nullptr)
+        return;
+
+    region = trim.framesOf (source->frames);
+
+    if (! measuredTrim.has_value() || std::abs (trim.offset - measuredTrim->offset) + std::abs (trim.inset - measuredTrim->inset) >= 0.002f)
+    {
+        regionRms = rmsOfEvery (256, *source, region.getStart(), region.getEnd());
+        measuredTrim = trim;
+    }
+}
+
+void GranularOscillator::setSettings (const GrainSettings& wanted) noexcept
+{
+    if (hasStarted && wanted.sync != settings.sync)
+        restartClock (false, { .version = gridVersion });
+
+    settings = wanted;
+}
+
+double GranularOscillator::random (double low, double high) noexcept
+{
+    const juce::uint64 first = generator(), second = generator();
+    return low + (double) (second << 21 | first >> 11) * 0x1.0p-53 * (high - low);
+}
+
+//==============================================================================
+void GranularOscillator::renderGrains (float* left, float* right, TickSpan span, const TickRamp& position, double frequency, const GridPlace& grid) noexcept
+{
+    std::fill_n (left, span.length, 0.0f);
+    std::fill_n (right, span.length, 0.0f);
+
+    if (source == nullptr)
+        return;
+
+    if (settings.sync && grid.version != gridVersion)
+        restartClock (false, grid);
+
+    const double rate = (settings.pitchShift ? 1.0 : frequency / getRoot()) * getRateRatio();
+    int played = 0;
+
+    for (int i = 0; i < span.length; ++i)
+    {
+        if (! isGrainDue (i, grid))
+            continue;
+
+        play (left + played, right + played, i - played);
+        played = i;
+        const double centre = (double) clamp01 (position.at (span.start + i)) * (region.getLength() - 1);
+
+        if (settings.sync)
+            spawnBurst (centre, rate);
+        else
+            spawnFreeGrain (centre, rate, frequency);
+    }
+
+    play (left + played, right + played, span.length - played);
+
+    for (int i = 0; i < span.length; ++i)
+    {
+        const auto blocked = blocker.process (makeStereo (left[i], right[i]));
+        left[i] = leftOf (blocked);
+        right[i] = rightOf (blocked);
+    }
+}
+
+forcedinline bool GranularOscillator::isGrainDue (int sample, const GridPlace& grid) noexcept
+{
+    if (! std::exchange (hasStarted, true))
+        countdown = 1.0;
+
+    if (! settings.sync)
+        return --countdown <= 0.0;
+
+    const double line = grid.indexAt (sample, settings.syncBeats);
+    return std::exchange (lastLine, line) != line && ! std::exchange (skipsNextLine, false);
+}
+
+void GranularOscillator::spawnFreeGrain (double centre, double rate, double frequency) noexcept
+{
+    // Grains that lie whole cycles apart add up in phase.
+    double period = std::max ((double) getSizeSamples() / settings.count, shortestPeriod);
+
+    if (const double cycle = outputRate / frequency; frequency > 1.0 && cycle >= 2.0 && 4.0 * period > cycle)
+        period = std::max (std::round (period / cycle), 1.0) * cycle;
+
+    const double body = std::round (settings.count * period);
+    const double tail = std::max (std::min (0.5 * body, shortestFadeSeconds * outputRate), body * settings.release);
+
+    if (auto* grain = spawnGrain (centre, rate, (int) std::lround (body + tail), true))
+    {
+        grain->delay = 0;
+        grain->gain = 1.0f / std::sqrt ((float) settings.count);
+        shapeSegments (*grain, frequency);
+    }
+
+    countdown += std::max (period * (1.0 + random (-1.0, 1.0) * settings.jitter), shortestPeriod);
+}
+
+void GranularOscillator::spawnBurst (double centre, double rate) noexcept
+{
+    const auto first = (size_t) numGrains;
+
+    for (int i = 0; i < settings.count; ++i)
+        spawnGrain (centre, rate, getSizeSamples(), false);
+
+    // Equal grains count as one; the others add up in power.
+    const auto burst = std::span (grains).subspan (first, (size_t) numGrains - first);
+    float numDifferent = 0.0f;
+
+    for (auto& grain : burst)
+    {
+        const auto isEqual = [&] (const Grain& other) { return other.start == grain.start && other.increment == grain.increment; };
+        numDifferent += grain.gain = 1.0f / (float) std::ranges::count_if (burst, isEqual);
+    }
+
+    for (auto& grain : burst)
+        grain.gain /= std::sqrt (numDifferent);
+}
+
+GranularOscillator::Grain* GranularOscillator::spawnGrain (double centre, double noteRate, int length, bool avoidsQuietStart) noexcept
+{
+    if (numGrains == maxGrains)
+        return nullptr;
+
+    double start = region.getStart() + drawStart (centre);
+    const double rate = drawRate (noteRate), speed = std::max (std::abs (rate), 1.0e-9);
+
+    const auto fitting = [&] (double from)
+    { return (int) std::max (1.0, std::min ((rate < 0.0 ? from : source->frames - 1 - from) / speed, (double) length)); };
+
+    length = fitting (rate < 0.0 ? region.getEnd() - 1 : region.getStart());
+
+    if (avoidsQuietStart && regionRms > silentRms && rate > 0.0)
+        start = skipQuietStart (start, speed, length);
+
+    start = findZeroCrossing (start);
+
+    auto& grain = grains[(size_t) numGrains++];
+    grain = { .start = start,
+              .increment = rate,
+              .age = 0,
+              .length = fitting (start),
+              .delay = (int) std::ceil (random (0.0, 1.0) * settings.jitter * length),
+              .width = (float) random (-0.8, 0.8),
+              .gain = 1.0f,
+              .numSegments = 0,
+              .segments = {} };
+    return &grain;
+}
+
+double GranularOscillator::drawStart (double centre) noexcept
+{
+    const double last = region.getLength() - 1, width = std::min (settings.spread * last, last);
+    const double lowest = std::clamp (centre - 0.5 * width, 0.0, last - width);
+    return width > 0.0 ? random (lowest, lowest + width) : centre;
+}
+
+double GranularOscillator::drawRate (double noteRate) noexcept
+{
+    double semitones = settings.pitchRandom > 0.001f ? 12.0 * settings.pitchRandom * random (-1.0, 1.0) : 0.0;
+
+    if ((settings.octaves || settings.fifths) && random (0.0, 1.0) >= 0.5)
+    {
+        constexpr int intervals[] { 12, -12, 7, -5 };
+        semitones += intervals[std::min ((int) random (settings.octaves ? 0.0 : 2.0, settings.fifths ? 4.0 : 2.0), 3)];
+    }
+
+    if (constexpr unsigned everyNote = 0xfff; settings.scaleMask != 0 && settings.scaleMask != everyNote)
+        semitones = nearestInScale ((int) std::lround (semitones), settings.scaleMask);
+
+    const bool isReversed = settings.direction == GrainSettings::Direction::reverse
+                            || (settings.direction == GrainSettings::Direction::random && random (0.0, 1.0) >= 0.5);
+
+    return (isReversed ? -noteRate : noteRate) * std::exp2 (semitones / 12.0);
+}
+
+double GranularOscillator::skipQuietStart (double start, double speed, int length) const noexcept
+{
+    const auto probe = (int) std::clamp (0.008 * outputRate * speed, 8.0, std::max (8.0, (double) source->frames));
+    const auto levelAt = [&] (double place) { return rmsOfEvery (8, *source, (int) place, (int) place + probe); };
+
+    if (levelAt (start) >= 0.1f * regionRms)
+        return start;
+
+    const double last = region.getEnd() - 1, limit = std::min (start + 0.5 * length * speed, last);
+    const double step = std::floor (std::max (0.004 * outputRate * speed, 1.0));
+
+    while (start + probe < limit && levelAt (start) < 0.25f * regionRms)
+        start += step;
+
+    return std::min (start, last);
+}
+
+double GranularOscillator::findZeroCrossing (double start) const noexcept
+{
+    const auto radius = (int) std::max (0.003 * outputRate, 4.0);
+    const float* x = source->left.data();
+
+    for (int distance = 0; distance <= radius; ++distance)
+        for (const int i : { (int) start + distance, (int) start - distance })
+            if (i >= 0 && i + 1 < source->frames && ((x[i] <= 0.0f && x[i + 1] > 0.0f) || (x[i] >= 0.0f && x[i + 1] < 0.0f)))
+                return region.contains (i) ? i : start;
+
+    return start;
+}
+
+void GranularOscillator::shapeSegments (Grain& grain, double frequency) const noexcept
+{
+    if (regionRms <= silentRms)
+        return;
+
+    // A segment holds two cycles at least, so that evening them out leaves the waveform alone.
+    constexpr int numPoints = 256;
+    const int numSegments = frequency > 1.0 ? (int) std::min (grain.length * frequency / (2.0 * outputRate), (double) maxSegments) : 0;
+    std::array<float, maxSegments> levels {}, counts {};
+    const CubicReader read (*source);
+    float total = 0.0f;
+
+    for (int i = 0; i < numPoints; ++i)
+    {
+        const double way = (double) i / (numPoints - 1);
+        const float power = juce::square (read (grain.start + grain.increment * way * grain.length).first);
+        const auto segment = (size_t) std::max (0, std::min ((int) (numSegments * way), numSegments - 1));
+        total += power;
+        levels[segment] += power;
+        counts[segment] += 1.0f;
+    }
+
+    const float level = std::sqrt (total / numPoints);
+    grain.gain *= std::clamp (regionRms / std::max (level, 1.0e-5f), 0.35f, 4.0f);
+
+    if (numSegments < 2)
+        return;
+
+    for (size_t i = 0; i < (size_t) numSegments; ++i)
+        levels[i] = std::sqrt (levels[i] / std::max (counts[i], 1.0f));
+
+    if (const auto [lowest, highest] = std::ranges::minmax (std::span (levels).first ((size_t) numSegments)); std::max (lowest, 1.0e-6f) * 1.6f > highest)
+        return;
+
+    const auto gainOf = [&] (int i) { return std::clamp (level / std::max (levels[(size_t) std::clamp (i, 0, numSegments - 1)], 1.0e-5f), 0.5f, 3.0f); };
+
+    for (int i = 0; i < numSegments; ++i)
+        grain.segments[(size_t) i] = 0.5f * gainOf (i) + 0.25f * (gainOf (i - 1) + gainOf (i + 1));
+
+    grain.numSegments = numSegments;
+}
+
+//==============================================================================
+GranularOscillator::Window GranularOscillator::getWindow (const Grain& grain) const noexcept
+{
+    const auto length = (float) grain.length;
+    const float shortest = std::min (0.5f * length, (float) (shortestFadeSeconds * outputRate));
+    return { length, std::max (shortest, length * settings.attack), std::max (shortest, length * settings.release) };
+}
+
+forcedinline float GranularOscillator::Window::at (float age) const noexcept
+{
+    // The two fades may overlap, when one takes the whole grain and the other has its shortest length.
+    const float rise = age < attack ? raisedCosine (age / attack) : 1.0f;
+    return age > length - release ? rise * raisedCosine ((length - age) / release) : rise;
+}
+
+void GranularOscillator::play (float* left, float* right, int numSamples) noexcept
+{
+    const auto sounding = std::span (grains).first ((size_t) numGrains);
+
+    for (auto& grain : sounding)
+        play (grain, left, right, numSamples);
+
+    numGrains -= (int) std::ranges::remove_if (sounding, [] (const Grain& grain) { return grain.age >= grain.length; }).size();
+}
+
+void GranularOscillator::play (Grain& grain, float* left, float* right, int numSamples) const noexcept
+{
+    const int first = std::min (grain.delay, numSamples), count = std::min (numSamples - first, grain.length - grain.age);
+    const auto window = getWindow (grain);
+    const CubicReader read (*source);
+    const double start = grain.start, increment = grain.increment;
+    const float level = grain.gain, widening = 0.5f * grain.width * settings.pano;
+    const int lastSegment = grain.numSegments - 1;
+    const float segmentsPerSample = (float) lastSegment / window.length;
+
+    for (int i = first, age = grain.age; i < first + count; ++i, ++age)
+    {
+        float gain = level * window.at ((float) age);
+
+        if (lastSegment > 0)
+        {
+            const float place = (float) age * segmentsPerSample;
+            const auto segment = (size_t) std::min ((int) place, lastSegment - 1);
+            gain *= mix (grain.segments[segment], grain.segments[segment + 1], place - (float) (int) segment);
+        }
+
+        const auto [l, r] = read (start + increment * age);
+        const float addedSide = widening * (l - r);
+        left[i] += (l + addedSide) * gain;
+        right[i] += (r - addedSide) * gain;
+    }
+
+    grain.delay -= first;
+    grain.age += count;
+}
+
+int GranularOscillator::collectDisplay (std::span<SynthGrainRecord> records, double frequency) const noexcept
+{
+    size_t count = 0;
+
+    for (const auto& grain : std::span (grains).first ((size_t) numGrains))
+    {
+        if (grain.delay > 0 || count++ >= records.size())
+            continue;
+
+        const double last = region.getLength() - 1, speed = std::abs (grain.increment);
+        const double shift = settings.pitchShift ? getShiftRatio (frequency) : 1.0;
+
+        records[count - 1] = { .start = clamp01 ((float) ((grain.start - region.getStart()) / last)),
+                               .window = getWindow (grain).at ((float) grain.age),
+                               .length = clamp01 ((float) (grain.length * speed / last)),
+                               .progress = (float) grain.age / (float) grain.length,
+                               .increment = (float) grain.increment,
+                               .frequency = (float) (speed / getRateRatio() * getRoot() * shift),
+                               .attack = settings.attack,
+                               .release = settings.release };
+    }
+
+    return (int) count;
+}
+
+} // namespace halcyne

@@ -1,0 +1,170 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/engine/voices/SynthOscillator.h"
+
+#include "synth/engine/oscillators/GrainPitchShifters.h"
+
+namespace halcyne
+{
+
+using namespace synthMath;
+
+void SynthOscillator::prepare (double sampleRate, int voiceIndex, size_t oscillatorIndex)
+{
+    voice = voiceIndex;
+    index = oscillatorIndex;
+    hasSource = false;
+    wave.prepare (sampleRate);
+    grains.prepare (sampleRate, ((juce::uint32) voice * 0x9e3779b1u) ^ ((juce::uint32) index * 0x9e37u) ^ 0x9e3779b9u);
+    modal.prepare (sampleRate);
+}
+
+void SynthOscillator::start (const SynthBlockSnapshot& block, double startPhase, bool isOnGrid) noexcept
+{
+    phase = startPhase;
+    retrigger (block, isOnGrid);
+}
+
+void SynthOscillator::retrigger (const SynthBlockSnapshot& block, bool isOnGrid) noexcept
+{
+    const auto knobs = block.getKnobs();
+    const auto& p = block.names.oscillators[index].modal;
+    grains.restartClock (isOnGrid, block.grid);
+
+    if (block.oscillators[index].mode == OscMode::modal)
+        modal.noteOn (knobs.share (block.names.analog) < 0.001f, knobs.isOn (p.legato) || knobs.isOn (p.loop));
+}
+
+void SynthOscillator::release (const SynthBlockSnapshot& block) noexcept
+{
+    if (! block.getKnobs().isOn (block.names.oscillators[index].modal.hold))
+        modal.release();
+}
+
+bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValues& values, const Tuning& tuning, SynthTick tick) noexcept
+{
+    const auto& shared = block.oscillators[index];
+    const auto& p = block.names.oscillators[index];
+    const auto& routes = block.routes;
+    const auto rate = (float) block.sampleRate;
+
+    const auto steps = [&] (const SynthParameter& pitch) { return routes.isQuantised (pitch) || routes.getExternallyQuantised()[pitch.index]; };
+    const float octaves = (float) (values.whole (p.octave) - 2) + values[p.semitones] / 12.0f + values[p.cents] / 1200.0f;
+    frequency = tuning.frequency * std::exp2 (octaves);
+    increment.aim (frequency / rate, tick, steps (p.octave) || steps (p.semitones) || steps (p.cents));
+    position.aim (clamp01 (values.share (p.position) + (shared.mode == OscMode::granular ? tuning.positionOffset : 0.0f)), tick, routes.isQuantised (p.position));
+
+    const bool wasNeeded = std::exchange (isNeeded, tuning.isNeeded) && ! tick.isFirst;
+    const bool isOtherMode = std::exchange (mode, shared.mode) != shared.mode;
+
+    if (! isNeeded)
+        return false;
+
+    // A mode that has not been running begins as at a note's start.
+    SynthTick ownTick { tick.elapsed, ! wasNeeded || isOtherMode };
+    const auto trim = SampleTrim::limited (values.share (p.offset), values.share (p.inset));
+    bool breaks = isOtherMode;
+
+    switch (mode)
+    {
+        case OscMode::wavetable:
+            breaks |= wave.update (values, p.warp, shared.wave, shared.foldCycle, frequency * (1.0f + 4.0f * tuning.fmAmount), ownTick);
+            break;
+
+        case OscMode::granular:
+            breaks |= updateGrains (shared, values, p, trim, ownTick);
+            break;
+
+        case OscMode::partials:
+            ownTick.isFirst |= std::exchange (partialsGeneration, shared.partialsGeneration) != shared.partialsGeneration;
+            partials.update (values, p.partials, shared.partialsLeft, shared.partialsRight, { increment.to, rate, position.to, trim }, ownTick);
+            breaks |= ownTick.isFirst;
+            break;
+
+        case OscMode::modal:
+        {
+            auto params = ModalParams::read (values, p.modal);
+            params.scIn = values.isOn (p.modal.exciterSource) || block.sideInput != nullptr ? params.scIn : 0.0f;
+            breaks |= modal.update (params, frequency, ownTick);
+            break;
+        }
+    }
+
+    return breaks && wasNeeded;
+}
+
+bool SynthOscillator::updateGrains (const SynthBlockSnapshot::Oscillator& shared, const ControlValues& values, const SynthParameters::Oscillator& p, SampleTrim trim, SynthTick tick) noexcept
+{
+    const bool isOtherSample = std::exchange (sampleGeneration, shared.sampleGeneration) != shared.sampleGeneration;
+
+    if (! std::exchange (hasSource, true) || isOtherSample)
+        grains.setSource (shared.sample);
+
+    if (tick.isFirst)
+        grains.reset();
+
+    if (shared.shifters != nullptr && (tick.isFirst || isOtherSample))
+        shared.shifters->reset (voice);
+
+    auto settings = GrainSettings::read (values, p.grains);
+    settings.pitchShift = shared.shifters != nullptr;
+    grains.setSettings (settings);
+    grains.setTrim (trim);
+    return isOtherSample;
+}
+
+void SynthOscillator::advancePhase (TickSpan span, double* phases, bool* wraps, const bool* restarts) noexcept
+{
+    const double change = increment.step();
+    double now = phase, step = increment.from + change * span.start;
+
+    if (wraps == nullptr && restarts == nullptr)
+    {
+        for (int i = 0; i < span.length; ++i)
+        {
+            const double unwrapped = now + i * (step + 0.5 * change * (i - 1));
+            phases[i] = unwrapped - (int) unwrapped;
+        }
+
+        return skip (span);
+    }
+
+    for (int i = 0; i < span.length; ++i, step += change)
+    {
+        phases[i] = restarts != nullptr && restarts[i] ? 0.0 : now;
+        now = phases[i] + step;
+
+        if (wraps != nullptr)
+            wraps[i] = now >= 1.0;
+
+        now -= (int) now;
+    }
+
+    phase = now;
+}
+
+void SynthOscillator::skip (TickSpan span) noexcept
+{
+    phase = fractionOf (phase + span.length * (increment.from + (double) increment.step() * (span.start + 0.5 * (span.length - 1))));
+}
+
+void SynthOscillator::render (const SynthBlockSnapshot& block, const OscillatorInput& input, int quietSamples, OscillatorSignal& signal) noexcept
+{
+    const auto& shared = block.oscillators[index];
+
+    switch (mode)
+    {
+        case OscMode::wavetable: return wave.render (block.span, position, input, signal);
+        case OscMode::partials: return partials.render (block.span, shared.air, quietSamples, signal);
+        case OscMode::modal: return modal.render (block.span, input, signal);
+        case OscMode::granular: break;
+    }
+
+    grains.renderGrains (signal.mid.data(), signal.side.data(), block.span, position, frequency, block.grid);
+
+    if (shared.shifters != nullptr)
+        shared.shifters->process (voice, signal.mid.data(), signal.side.data(), block.span.length, grains.getShiftRatio (frequency));
+
+    signal.convertFromLeftAndRight (block.span.length);
+}
+
+} // namespace halcyne
