@@ -11,13 +11,7 @@ constexpr int longestAuthorName = 64;
 
 juce::File getUserFile()
 {
-    auto folder = juce::File::getSpecialLocation (juce::File::userApplicationDataDirectory);
-
-   #if JUCE_MAC
-    folder = folder.getChildFile ("Application Support");
-   #endif
-
-    return folder.getChildFile (manufacturerName).getChildFile ("Halcyne.settings");
+    return GlobalSettings::getMakerFolder().getChildFile ("Halcyne.settings");
 }
 
 juce::PropertiesFile::Options getFileOptions()
@@ -68,6 +62,17 @@ private:
 };
 
 //==============================================================================
+juce::File GlobalSettings::getMakerFolder()
+{
+    auto folder = juce::File::getSpecialLocation (juce::File::userApplicationDataDirectory);
+
+   #if JUCE_MAC
+    folder = folder.getChildFile ("Application Support");
+   #endif
+
+    return folder.getChildFile (manufacturerName);
+}
+
 GlobalSettings& GlobalSettings::instance (Edition edition)
 {
     if (edition == Edition::instrument)

@@ -23,6 +23,9 @@ public:
     /** The user's own settings. The first call reads the file, later ones are quick. Any thread. */
     static GlobalSettings& instance (Edition);
 
+    /** The folder of the user's application data in which that file lies. */
+    static juce::File getMakerFolder();
+
     GlobalSettings (const juce::File&, Edition);
 
     //==============================================================================

@@ -14,23 +14,88 @@ bool showsTheSame (const TerrainImageCache& a, const TerrainImageCache& b)
            && std::abs (a.yaw - b.yaw) < tiny && std::abs (a.pitch - b.pitch) < tiny;
 }
 
-/** From the back to the front, ever brighter. */
-void drawFrames (juce::Graphics& g, const TerrainProjection& view, const float* data, int frames, int samples, juce::Colour colour)
+/** Blends thin, smooth lines straight into a picture's pixels. Stroking the frames as paths takes ten times as long, too long
+    for a landscape that is being turned or modulated. */
+class HairlineCanvas
+{
+public:
+    HairlineCanvas (juce::Image& rgbImage, float lineWidth) : pixels (rgbImage, juce::Image::BitmapData::readWrite), width (lineWidth) {}
+
+    void drawLine (juce::Point<float> from, juce::Point<float> to, juce::PixelARGB colour)
+    {
+        const Axis across { pixels.width, pixels.pixelStride }, down { pixels.height, pixels.lineStride };
+
+        if (! (from.isFinite() && to.isFinite()))
+            return;
+
+        if (std::abs (to.x - from.x) >= std::abs (to.y - from.y))
+            drawFlatLine (from, to, across, down, colour);
+        else
+            drawFlatLine ({ from.y, from.x }, { to.y, to.x }, down, across, colour);
+    }
+
+private:
+    struct Axis
+    {
+        /** Calls the function with each pixel's offset in the picture, and the part of the stretch that lies in it. */
+        template <typename Function>
+        void cover (float start, float end, Function&& function) const
+        {
+            start = std::clamp (start, 0.0f, (float) size);
+            end = std::min (end, (float) size);
+
+            for (int pixel = (int) start; (float) pixel < end; ++pixel)
+                function (pixel * stride, std::max (start, (float) pixel), std::min (end, (float) (pixel + 1)));
+        }
+
+        int size, stride;
+    };
+
+    /** One that runs further along x than along y. */
+    void drawFlatLine (juce::Point<float> from, juce::Point<float> to, Axis x, Axis y, juce::PixelARGB colour)
+    {
+        const float slope = juce::exactlyEqual (to.x, from.x) ? 0.0f : (to.y - from.y) / (to.x - from.x);
+        const float reach = 0.5f * width * std::sqrt (1.0f + slope * slope);
+
+        x.cover (std::min (from.x, to.x), std::max (from.x, to.x), [&] (int column, float left, float right) {
+            const float middle = from.y + slope * (0.5f * (left + right) - from.x);
+
+            y.cover (middle - reach, middle + reach, [&] (int row, float top, float bottom) {
+                reinterpret_cast<juce::PixelRGB*> (pixels.data + column + row)->blend (colour, (juce::uint32) (int) (256.0f * (right - left) * (bottom - top)));
+            });
+        });
+    }
+
+    const juce::Image::BitmapData pixels;
+    const float width;
+};
+
+/** From the back to the front, ever brighter. The view is of the picture's own pixels. */
+void drawFrames (HairlineCanvas canvas, const TerrainProjection& view, const float* data, int frames, int samples, juce::Colour colour)
 {
     const bool firstIsFarthest = view.cosYaw * view.cosPitch >= 0.0f;
-    juce::Path path;
+    std::vector<juce::Point<float>> points ((size_t) samples);
 
     for (int rank = 0; rank < frames; ++rank)
     {
         const int frame = firstIsFarthest ? rank : frames - 1 - rank;
         const float nearness = frames > 1 ? (float) rank / (float) (frames - 1) : 1.0f;
         const float depth = frames > 1 ? (float) frame / (float) (frames - 1) - 0.5f : 0.0f;
+        const auto shade = juce::Colour (0xff0a0d12).interpolatedWith (colour, 0.8f + 0.2f * nearness).withAlpha (juce::jmin (1.0f, 0.45f + 0.55f * nearness)).getPixelARGB();
 
-        path.clear();
-        projectWaveFrameToPath (view, data + (size_t) frame * (size_t) samples, samples, depth, path);
-        g.setColour (juce::Colour (0xff0a0d12).interpolatedWith (colour, 0.8f + 0.2f * nearness).withAlpha (juce::jmin (1.0f, 0.45f + 0.55f * nearness)));
-        g.strokePath (path, juce::PathStrokeType (0.6f));
+        for (int i = 0; i < samples; ++i)
+            points[(size_t) i] = view.project ((float) i / (float) (samples - 1) - 0.5f, depth, data[frame * samples + i]);
+
+        for (size_t i = 1; i < points.size(); ++i)
+            canvas.drawLine (points[i - 1], points[i], shade);
     }
+}
+
+void drawSky (juce::Image& image)
+{
+    juce::Graphics g (image);
+    g.setGradientFill (juce::ColourGradient::vertical (juce::Colours::black, juce::Colour (0xff011062), image.getBounds()));
+    g.fillAll();
 }
 } // namespace
 
@@ -94,17 +159,13 @@ void drawWavetableTerrain3D (juce::Graphics& g,
         cache.image.getBounds() != pixels || ! showsTheSame (cache, wanted))
     {
         cache = wanted;
-        cache.image = juce::Image (juce::Image::ARGB, pixels.getWidth(), pixels.getHeight(), true);
-
-        juce::Graphics picture (cache.image);
-        picture.addTransform (juce::AffineTransform::translation (-area.getPosition()).scaled (scale));
+        cache.image = juce::Image (juce::Image::RGB, pixels.getWidth(), pixels.getHeight(), false, juce::SoftwareImageType());
+        drawSky (cache.image);
 
         if (samples > 1)
-            drawFrames (picture, view, data, frames, samples, colour);
+            drawFrames ({ cache.image, 0.6f * scale }, { pixels.toFloat(), yaw, pitch }, data, frames, samples, colour);
     }
 
-    g.setGradientFill (juce::ColourGradient::vertical (juce::Colours::black, juce::Colour (0xff011062), area));
-    g.fillRect (area);
     g.setColour (juce::Colours::white);
     g.drawImage (cache.image, area);
 

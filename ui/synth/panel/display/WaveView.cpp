@@ -1,0 +1,95 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "ui/synth/panel/display/WaveView.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr float rightAngle = 90.0f, nearlyStraight = 5.0f;
+constexpr float maxZoom = 64.0f, zoomPerNotch = 1.08f, panPerTurn = 0.08f, smallestTurn = 0.001f;
+} // namespace
+
+bool WaveView::handleWheel (float anchor, const juce::MouseWheelDetails& wheel, bool isShiftDown)
+{
+    const bool isSideways = std::abs (wheel.deltaX) > smallestTurn;
+
+    if (! isSideways && std::abs (wheel.deltaY) <= smallestTurn)
+        return false;
+
+    if (isSideways || isShiftDown)
+    {
+        state.pan -= (isSideways ? wheel.deltaX : wheel.deltaY) * panPerTurn / state.zoom;
+    }
+    else
+    {
+        const float zoom = juce::jlimit (1.0f, maxZoom, wheel.deltaY > 0.0f ? state.zoom * zoomPerNotch : state.zoom / zoomPerNotch);
+        state.pan += juce::jlimit (0.0f, 1.0f, anchor) * (1.0f / state.zoom - 1.0f / zoom);
+        state.zoom = zoom;
+    }
+
+    state.pan = juce::jlimit (0.0f, 1.0f - 1.0f / state.zoom, state.pan);
+    return true;
+}
+
+void WaveView::beginRotation()
+{
+    rotationStart = getAngles();
+}
+
+void WaveView::dragRotation (juce::Point<float> way, juce::Rectangle<float> display)
+{
+    if (! rotationStart.has_value())
+        return;
+
+    const auto turn = [] (float from, float pixels, float size) {
+        return juce::jlimit (-rightAngle, rightAngle, from + rightAngle * pixels / juce::jmax (0.5f * size, 1.0f));
+    };
+
+    state.yaw = turn (rotationStart->x, -way.x, display.getWidth());
+    state.pitch = turn (rotationStart->y, way.y, display.getHeight());
+}
+
+void WaveView::endRotation()
+{
+    if (! std::exchange (rotationStart, std::nullopt).has_value())
+        return;
+
+    shownAngles = getAngles();
+
+    for (auto* angle : { &state.yaw, &state.pitch })
+        if (std::abs (*angle) <= nearlyStraight)
+            *angle = 0.0f;
+}
+
+void WaveView::reset (bool alsoAngles)
+{
+    state.zoom = 1.0f;
+    state.pan = 0.0f;
+
+    if (alsoAngles)
+    {
+        endRotation();
+        state.yaw = state.pitch = 0.0f;
+    }
+}
+
+void WaveView::glide (float share)
+{
+    constexpr float close = 0.05f;
+    shownAngles = { glideTo (state.yaw, shownAngles.x, share, close), glideTo (state.pitch, shownAngles.y, share, close) };
+}
+
+float WaveView::getGlideShare (double milliseconds) noexcept
+{
+    constexpr double timeConstant = 70.0, longestStep = 100.0;
+    return (float) (1.0 - std::exp (-juce::jlimit (0.0, longestStep, milliseconds) / timeConstant));
+}
+
+float WaveView::glideTo (float target, float shown, float share, float close) noexcept
+{
+    const float next = shown + (target - shown) * share;
+    return std::abs (target - next) < close ? target : next;
+}
+
+} // namespace halcyne
