@@ -109,7 +109,7 @@ void TransformerPanel::paintTitle (juce::Graphics& g, DesignSystem& theme, const
 
     const float brightening = labelRecolouring && card.titleBrightens ? labelTint : 0.0f;
     const auto dark = theme.getPaletteColour (DesignSystem::titleText);
-    const auto drawTitle = [&] { g.drawText (card.title, area, card.titlePlace); };
+    const auto drawTitle = [&] { g.drawFittedText (card.title, area, card.titlePlace, 1); }; // the handle leaves a narrow panel little room
     g.setFont (theme.getMediumFont14());
     drawTextShadow (g, card.titleInAccent ? 0.0f : brightening, drawTitle);
     g.setColour (card.titleInAccent ? card.accent : dark.interpolatedWith (juce::Colours::white, brightening));

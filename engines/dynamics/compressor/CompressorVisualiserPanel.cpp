@@ -61,7 +61,7 @@ bool CompressorVisualiserPanel::advanceFrame()
 void CompressorVisualiserPanel::paint (juce::Graphics& g)
 {
     const auto frame = getLocalBounds().toFloat().reduced (1.0f);
-    g.setColour (theme.getPaletteColour (DesignSystem::lightSurface));
+    g.setColour (theme.getPaletteColour (DesignSystem::darkSurface));
     g.fillRoundedRectangle (frame, 8.0f);
     g.setColour (theme.getPaletteColour (DesignSystem::outline));
     g.drawRoundedRectangle (frame, 8.0f, 1.0f);

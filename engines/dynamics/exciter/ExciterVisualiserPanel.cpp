@@ -92,11 +92,19 @@ void ExciterVisualiserPanel::paintGrid (juce::Graphics& g, juce::Rectangle<float
         drawLabel (g, juce::String (level), { 3.0f, y - 6.0f, 30.0f, 12.0f }, juce::Justification::centredLeft);
     }
 
+    constexpr float labelPitch = 20.0f; // in a narrow picture the lowest lines crowd
+    float lastLabelX = 0.0f;
+
     for (const int frequency : { 50, 100, 200, 500, 1000, 2000, 5000, 10000, 20000 })
     {
         const float x = xOf ((float) frequency, plot);
         g.setColour (ink.withAlpha (0.1f));
         drawColumn (g, plot, x);
+
+        if (x - lastLabelX < labelPitch)
+            continue;
+
+        lastLabelX = x;
         g.setColour (ink.withAlpha (textAlpha));
         drawLabel (g, frequency < 1000 ? juce::String (frequency) : juce::String (frequency / 1000) + "k", { x - 18.0f, plot.getBottom() + 2.0f, 36.0f, fontHeight + 2.0f });
     }

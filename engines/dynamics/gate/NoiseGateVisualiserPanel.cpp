@@ -52,11 +52,12 @@ void NoiseGateVisualiserPanel::paintScale (juce::Graphics& g, juce::Rectangle<fl
 {
     const float threshold = engine.getParameters()[NoiseGateTransformer::Parameter::threshold];
     const float thresholdY = axis.yOf (threshold, area);
+    const juce::Rectangle thresholdBox (8.0f, std::max (0.0f, thresholdY - 14.0f), 60.0f, 12.0f);
     g.setFont (theme.getRegularFont11());
     g.setColour (whiteAt (0.4f));
     drawRow (g, area, thresholdY);
     g.setColour (whiteAt (0.5f));
-    drawLabel (g, juce::String ((int) threshold) + " dB", { 8.0f, std::max (0.0f, thresholdY - 14.0f), 60.0f, 12.0f }, juce::Justification::centredLeft);
+    drawLabel (g, juce::String ((int) threshold) + " dB", thresholdBox, juce::Justification::centredLeft);
     g.setColour (whiteAt (0.2f));
 
     for (const int level : { -60, -40, -20, 0 })
@@ -64,8 +65,8 @@ void NoiseGateVisualiserPanel::paintScale (juce::Graphics& g, juce::Rectangle<fl
         const float y = axis.yOf ((float) level, area);
         drawRow (g, area.withWidth (4.0f), y);
 
-        if (level != (int) threshold)
-            drawLabel (g, juce::String (level), { 8.0f, y - 6.0f, 30.0f, 12.0f }, juce::Justification::centredLeft);
+        if (const auto box = thresholdBox.withY (y - 6.0f); ! box.intersects (thresholdBox))
+            drawLabel (g, juce::String (level), box, juce::Justification::centredLeft);
     }
 }
 
