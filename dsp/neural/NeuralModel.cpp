@@ -188,7 +188,19 @@ void refuseArrayExtras (const Value& array)
     array.refuseUnlessOne ({ "condition_size", "groups_input", "groups_input_mixin", "groups_1x1" });
     array.refuseIfPresent ("slimmable");
 
-    for (const auto* key : { "head1x1", "conv_pre_film", "conv_post_film", "input_mixin_pre_film", "input_mixin_post_film", "activation_pre_film", "activation_post_film", "layer1x1_post_film", "head1x1_post_film" })
+    constexpr const char* optionalParts[] {
+        "head1x1",
+        "conv_pre_film",
+        "conv_post_film",
+        "input_mixin_pre_film",
+        "input_mixin_post_film",
+        "activation_pre_film",
+        "activation_post_film",
+        "layer1x1_post_film",
+        "head1x1_post_film",
+    };
+
+    for (const auto* key : optionalParts)
         if (const auto part = array.find (key))
             part->refuseUnless (! part->isActive());
 

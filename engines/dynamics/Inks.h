@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_graphics/juce_graphics.h>
+#include "theme/ThinCurve.h"
 
 namespace halcyne
 {
@@ -33,6 +33,13 @@ inline void stroke (juce::Graphics& g, const juce::Path& path, float width, juce
 {
     g.setColour (colour);
     g.strokePath (path, { width, juce::PathStrokeType::beveled }); // a mitre would shoot out where a signal turns sharply
+}
+
+/** For a thin line of straight pieces that runs from left to right, however jagged. */
+inline void drawTrace (juce::Graphics& g, const juce::Path& curve, float width, juce::Colour colour)
+{
+    g.setColour (colour);
+    drawThinCurve (g, curve, width);
 }
 
 /** A text in a box of x, y, width and height. */

@@ -16,8 +16,18 @@ const RegisteredEngine<BinauralTransformer, BinauralPanel, BinauralVisualiserPan
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        { .id = "azimuth", .name = "Azimuth", .description = "Horizontal angle: 0=front, +90=right, -90=left, 180=behind", .minValue = -180.0f, .maxValue = 180.0f, .unit = u8"°" },
-        { .id = "elevation", .name = "Elevation", .description = "Vertical angle: 0=ear level, +90=above, -40=below", .minValue = -40.0f, .maxValue = 90.0f, .unit = u8"°" },
+        { .id = "azimuth",
+          .name = "Azimuth",
+          .description = "Horizontal angle: 0=front, +90=right, -90=left, 180=behind",
+          .minValue = -180.0f,
+          .maxValue = 180.0f,
+          .unit = u8"°" },
+        { .id = "elevation",
+          .name = "Elevation",
+          .description = "Vertical angle: 0=ear level, +90=above, -40=below",
+          .minValue = -40.0f,
+          .maxValue = 90.0f,
+          .unit = u8"°" },
         makePercentage ("width", "Width", "Stereo width: 0%=full binaural, 100%=original stereo bypass"),
     };
 }

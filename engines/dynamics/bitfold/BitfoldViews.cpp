@@ -96,7 +96,7 @@ void paintCrushView (juce::Graphics& g, const BitfoldScene& scene)
     const auto output = scene.output.last (crushWindow);
     const float brightness = findBrightness (output, 0.35f);
     const float scatter = 0.01f * (float) settings.getShapingOrder() * settings.shape;
-    stroke (g, makeTrace (scene.input.last (crushWindow), area), 1.0f, inputColour.withAlpha (0.35f * brightness));
+    drawTrace (g, makeTrace (scene.input.last (crushWindow), area), 1.0f, inputColour.withAlpha (0.35f * brightness));
 
     for (float x = 0.0f; x < area.getWidth(); x += 4.0f)
     {
@@ -106,7 +106,7 @@ void paintCrushView (juce::Graphics& g, const BitfoldScene& scene)
         fillDot (g, speck, 2.5f, outputColour.withAlpha (brightness));
     }
 
-    stroke (g, makeTrace (output, area), 1.2f, outputColour.withAlpha (0.55f * brightness));
+    drawTrace (g, makeTrace (output, area), 1.2f, outputColour.withAlpha (0.55f * brightness));
 }
 
 std::span<const float> findReduceWindow (std::span<const float> signal, float width) noexcept
@@ -130,8 +130,13 @@ void paintReduceView (juce::Graphics& g, const BitfoldScene& scene)
     const auto trace = makeTrace (output, area, scene.zoom);
     const auto glowColour = colour.withMultipliedSaturation (1.5f).brighter (0.5f);
 
+    // A glow is too broad to show detail, and costs by the points of its path.
+    constexpr float glowCoarseness = 6.0f;
+    auto coarse = makeTrace (output, area.withWidth (area.getWidth() / glowCoarseness), scene.zoom);
+    coarse.applyTransform (juce::AffineTransform::scale (glowCoarseness, 1.0f, area.getX(), 0.0f));
+
     for (int layer = 0; layer < 6; ++layer)
-        stroke (g, trace, 4.0f + 6.0f * (float) layer, lit (glowColour, 0.55f - 0.08f * (float) layer));
+        stroke (g, coarse, 4.0f + 6.0f * (float) layer, lit (glowColour, 0.55f - 0.08f * (float) layer));
 
     auto upwards = juce::ColourGradient::vertical (lit (colour.brighter (0.9f), 0.92f), middle, lit (colour.darker (0.4f), 0.2f), area.getY());
     upwards.addColour (0.5, lit (colour.brighter (0.3f), 0.65f));
@@ -144,16 +149,16 @@ void paintReduceView (juce::Graphics& g, const BitfoldScene& scene)
         g.fillPath (body);
     }
 
-    stroke (g, makeTrace (input, area, scene.zoom), 1.6f, lit (inputColour, 0.85f));
+    drawTrace (g, makeTrace (input, area, scene.zoom), 1.6f, lit (inputColour, 0.85f));
     stroke (g, trace, 3.0f, lit (colour, 0.95f));
-    stroke (g, trace, 1.4f, colour.brighter (1.0f));
+    drawTrace (g, trace, 1.4f, colour.brighter (1.0f));
 
     const auto highlight = makeCurve (area, [&] (float place) {
         const float level = sampleAt (output, place);
         return yOf (scene.zoom * level, area) + (level < 0.0f ? 3.0f : -3.0f);
     });
 
-    stroke (g, highlight, 1.1f, whiteAt (0.85f * brightness));
+    drawTrace (g, highlight, 1.1f, whiteAt (0.85f * brightness));
 }
 
 } // namespace halcyne

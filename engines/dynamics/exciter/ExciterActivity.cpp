@@ -18,7 +18,19 @@ constexpr float largestDecibels = 18.0f;
 using Values = ExciterMeterValues;
 constexpr float quick = 0.5f, calm = 0.35f;
 constexpr std::pair<Values::Number Values::*, float> sharesPerFrame[] {
-    { &Values::highTune, quick }, { &Values::airFrequency, quick }, { &Values::highLevel, quick }, { &Values::harmonicMix, quick }, { &Values::lowTune, quick }, { &Values::lowShape, quick }, { &Values::clarityDecibels, quick }, { &Values::demudDecibels, quick }, { &Values::adaptiveHighGain, calm }, { &Values::airGain, calm }, { &Values::sibilanceFactor, calm }, { &Values::lowGain, calm }, { &Values::autoGainDecibels, calm }
+    { &Values::highTune, quick },
+    { &Values::airFrequency, quick },
+    { &Values::highLevel, quick },
+    { &Values::harmonicMix, quick },
+    { &Values::lowTune, quick },
+    { &Values::lowShape, quick },
+    { &Values::clarityDecibels, quick },
+    { &Values::demudDecibels, quick },
+    { &Values::adaptiveHighGain, calm },
+    { &Values::airGain, calm },
+    { &Values::sibilanceFactor, calm },
+    { &Values::lowGain, calm },
+    { &Values::autoGainDecibels, calm },
 };
 
 float toDecibels (std::complex<double> response) noexcept

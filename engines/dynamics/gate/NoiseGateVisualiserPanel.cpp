@@ -78,7 +78,7 @@ void NoiseGateVisualiserPanel::paintHistory (juce::Graphics& g, juce::Rectangle<
 
     g.setColour (primary.withAlpha (0.25f));
     g.fillPath (closeCurve (makeCurve (area, passedY), area, area.getBottom()));
-    stroke (g, makeCurve (area, levelY), 1.5f, primary.withAlpha (0.8f));
+    drawTrace (g, makeCurve (area, levelY), 1.5f, primary.withAlpha (0.8f));
 }
 
 } // namespace halcyne

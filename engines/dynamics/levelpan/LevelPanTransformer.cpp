@@ -17,7 +17,11 @@ std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
         makePercentage ("level", "Level", "Output level  -  0% silence, 100% unity, linear attenuation in between", 100.0f),
-        { .id = "pan", .name = "Pan", .description = "Stereo pan  -  equal-power law, centre is 0, full left is -100, full right is +100", .minValue = -100.0f, .maxValue = 100.0f },
+        { .id = "pan",
+          .name = "Pan",
+          .description = "Stereo pan  -  equal-power law, centre is 0, full left is -100, full right is +100",
+          .minValue = -100.0f,
+          .maxValue = 100.0f },
     };
 }
 } // namespace

@@ -16,8 +16,20 @@ const RegisteredEngine<NeuralAmpTransformer, NeuralAmpPanel, NeuralAmpVisualiser
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        { .id = "inputgain", .name = "Input", .description = "Input gain (drive into model)", .minValue = -24.0f, .maxValue = 24.0f, .unit = "dB", .bipolar = true },
-        { .id = "outputgain", .name = "Output", .description = "Output gain after model", .minValue = -24.0f, .maxValue = 24.0f, .unit = "dB", .bipolar = true },
+        { .id = "inputgain",
+          .name = "Input",
+          .description = "Input gain (drive into model)",
+          .minValue = -24.0f,
+          .maxValue = 24.0f,
+          .unit = "dB",
+          .bipolar = true },
+        { .id = "outputgain",
+          .name = "Output",
+          .description = "Output gain after model",
+          .minValue = -24.0f,
+          .maxValue = 24.0f,
+          .unit = "dB",
+          .bipolar = true },
         makePercentage ("tone", "Tone", "Post-model tone control", 50.0f),
     };
 }

@@ -4,7 +4,6 @@
 #include "dsp/SampleMath.h"
 #include "engines/dynamics/Inks.h"
 #include "engines/dynamics/tape/TapeSimTransformer.h"
-#include "engines/shared/Curves.h"
 
 namespace halcyne
 {
@@ -87,12 +86,13 @@ void TapeSimVisualiser::paintAxes (juce::Graphics& g, bool isNeural) const
     drawLabel (g, isNeural ? "OUT" : "M", { area.getCentreX() + 3.0f, area.getY(), isNeural ? 18.0f : 12.0f, 10.0f });
 }
 
-void TapeSimVisualiser::paintTrails (juce::Graphics& g, juce::Colour colour) const
+void TapeSimVisualiser::paintTrails (juce::Graphics& g, juce::Colour colour)
 {
     constexpr int numTrails = 20, trailLength = numPoints / numTrails, firstGlowing = 10, firstTrembling = 17;
     const auto area = getArea();
     const auto audible = [&] (Parameter depth) { return engine.getParameters()[depth] > 1.0f ? engine.getParameters().getShare (depth) : 0.0f; };
     const float wow = audible (Parameter::wow), flutter = audible (Parameter::flutter);
+    canvas.clear (getWidth(), getHeight());
 
     for (int trail = 0; trail < numTrails; ++trail)
     {
@@ -101,17 +101,22 @@ void TapeSimVisualiser::paintTrails (juce::Graphics& g, juce::Colour colour) con
         const float tremble = (float) ((7 * trail + (int) (100.0f * animationPhase)) % 13) / 13.0f - 0.5f;
         const float width = 0.5f + 1.5f * (youth + (trail >= firstTrembling ? tremble * flutter : 0.0f));
 
-        const auto path = makePolyline (trailLength, [&] (int i) {
-            const int point = trail * trailLength + i;
+        const auto wobbledPlaceOf = [&] (int point) {
             const float wobble = std::sin (juce::MathConstants<float>::twoPi * (0.002f * (float) point + animationPhase));
             return area.getConstrainedPoint (placeOf (point).translated (wobble * wow * youth * 0.015f * area.getWidth(), 0.0f));
-        });
+        };
 
-        if (trail >= firstGlowing)
-            stroke (g, path, width + 3.0f, colour.withAlpha (0.2f * alpha));
+        for (int point = trail * trailLength; point < (trail + 1) * trailLength; ++point)
+        {
+            const juce::Line line (wobbledPlaceOf (point), wobbledPlaceOf (point + 1));
+            canvas.addLine (line, width, alpha);
 
-        stroke (g, path, width, colour.withAlpha (alpha));
+            if (trail >= firstGlowing)
+                canvas.addLine (line, width + 3.0f, 0.2f * alpha);
+        }
     }
+
+    canvas.paint (g, colour);
 }
 
 void TapeSimVisualiser::paintHiss (juce::Graphics& g, juce::Colour colour) const

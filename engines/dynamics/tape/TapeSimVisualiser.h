@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "engines/dynamics/tape/TrailCanvas.h"
 #include "plugin/panels/EngineVisualiser.h"
 
 namespace halcyne
@@ -22,7 +23,7 @@ private:
     bool advanceFrame() override;
     juce::Point<float> placeOf (int point) const noexcept;
     void paintAxes (juce::Graphics&, bool isNeural) const;
-    void paintTrails (juce::Graphics&, juce::Colour) const;
+    void paintTrails (juce::Graphics&, juce::Colour);
     void paintHiss (juce::Graphics&, juce::Colour) const;
     juce::Rectangle<float> getArea() const { return getLocalBounds().toFloat().reduced (4.0f); }
 
@@ -31,6 +32,7 @@ private:
     float animationPhase = 0.0f;
     juce::String modelName;
     ShownValues shown;
+    TrailCanvas canvas;
 };
 
 } // namespace halcyne
