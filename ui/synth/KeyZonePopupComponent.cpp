@@ -217,7 +217,7 @@ void KeyZonePopupComponent::resized()
         key->setBounds (modeLine.removeFromLeft (area.getWidth() / 3).reduced (2, 4));
 
     if (detectedRootKey != nullptr)
-        detectedRootKey->setBounds (area.removeFromTop (28).reduced (0, 3));
+        detectedRootKey->setBounds (area.removeFromTop (20).reduced (2, 0));
 }
 
 juce::String KeyZonePopupComponent::describeRoot() const

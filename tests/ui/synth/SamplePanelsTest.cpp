@@ -104,6 +104,28 @@ TEST (SampleControlPanel, aDroppedLoopComesBackWithItsPitchAndTempoAtAnotherRate
     EXPECT_EQ (playerOf (*reopened).getSampleBuffer()->recording, recording) << "undo decodes nothing";
 }
 
+TEST (SampleControlPanel, anEnginesSampleIsStartedByNotesAndSavedWithIt)
+{
+    PlayingProcessor processor (Edition::instrument), reopened (Edition::instrument);
+    DesignSystem theme;
+    processor->setLayerSource (0, { SourceType::sample });
+    processor.setEngines (0, { "test_modifier_engine" });
+    ASSERT_TRUE (processor->setEngineModifierSource (0, 0, ModifierType::sample));
+
+    const auto panel = createSourcePanel (*processor, theme, { 0, 0 });
+    PictureSheet ("sampler_modifier").add (*panel, panel->getWidth(), panel->getHeight());
+    EXPECT_EQ (panel->getWidth(), 326);
+    dynamic_cast<FileDropTarget&> (*panel).filesDropped ({ AudioFileOnDisk ("a.wav", plucks (0.5), 48000.0).file.getFullPathName() }, 0, 0);
+
+    ASSERT_TRUE (reopened->restoreStateTree (processor->buildStateTree()));
+    dynamic_cast<SamplePlayer&> (*reopened->getPatch().findSlot (0, 0)->modifier.sample).setSoloed (true);
+    EXPECT_EQ (signals::peak (reopened.play()), 0.0f);
+
+    reopened.play (std::vector<float> (512), juce::MidiBuffer (juce::MidiMessage::noteOn (1, 72, 1.0f)));
+    const auto output = reopened.play (std::vector<float> (4096));
+    EXPECT_GT (signals::magnitudeAt (output, 440.0, 48000.0), 10.0 * signals::magnitudeAt (output, 880.0, 48000.0) + 1.0);
+}
+
 TEST (SampleControlPanel, aLoadResetsWhatBelongedToTheOldSampleAndAFailureNothing)
 {
     HALCYNE_REQUIRE_DISPLAY();

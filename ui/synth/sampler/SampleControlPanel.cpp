@@ -76,7 +76,8 @@ void SampleControlPanel::addPlaybackControls()
     offset.slider.setRange (offset.slider.getRange(), 1.0);
     position.setBounds (trigger.slider.getPosition());
     division.setBounds (86, 175, 74, 22);
-    modeKey.setBounds (173, 186, 60, 22);
+    modeKey.setBounds (165, 186, 76, 22);
+    modeKey.setToggleState (true, juce::dontSendNotification); // only a lit key shows its colour
 
     controls.watch ("mode", [=, &division, &modeKey] (float value) {
         const auto mode = (PlayMode) juce::roundToInt (value);
