@@ -21,4 +21,11 @@ inline constexpr const char* route = "Route";
 
 inline constexpr const char* presetRoot = "HalcynePreset";
 
+/** Of XML and of JSON; a saved patch is a few levels deep. */
+inline constexpr int deepestLevel = 200;
+
+/** Why a patch is refused, as the user is told. */
+inline constexpr const char* damaged = "It is damaged or incomplete.";
+inline constexpr const char* tooLarge = "It holds far more than any patch can.";
+
 } // namespace halcyne::stateFormat

@@ -1,96 +1,82 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/TextParsing.h"
 
+#include "state/StateFormat.h"
+#include "state/XmlReader.h"
+
 namespace halcyne
 {
 
 namespace
 {
-constexpr int deepestLevel = 200;
+// The framework compares each new member with all before it. The largest object of a patch holds one source's parameters.
+constexpr int maxMembersOfAnObject = 4096;
+constexpr int maxMembers = 50000;
 
-bool isJsonTooDeep (const char* text) noexcept
+/** Where the text goes on behind the string whose opening quote it stands on. */
+const char* skipString (const char* text) noexcept
 {
-    int level = 0;
-    char quote = 0; // of the string that the position is in
+    const char stops[] { *text++, '\\', 0 };
 
-    for (; *text != 0; ++text)
+    for (text += std::strcspn (text, stops); *text == '\\'; text += std::strcspn (text, stops))
+        text += text[1] != 0 ? 2 : 1;
+
+    return *text != 0 ? text + 1 : text;
+}
+
+bool isJsonTooLarge (const char* text)
+{
+    std::vector<int> membersOfOpenLevels;
+    int numMembers = 0;
+
+    while (*text != 0)
     {
-        if (quote != 0 && *text == '\\' && text[1] != 0)
-            ++text;
-        else if (quote != 0)
-            quote = *text == quote ? 0 : quote;
-        else if (*text == '"' || *text == '\'')
-            quote = *text;
-        else if ((*text == '[' || *text == '{') && ++level > deepestLevel)
+        const char c = *text;
+        text = c == '"' || c == '\'' ? skipString (text) : text + 1;
+
+        if (c == '[' || c == '{')
+            membersOfOpenLevels.push_back (0);
+        else if (membersOfOpenLevels.empty())
+            continue;
+        else if (c == ']' || c == '}')
+            membersOfOpenLevels.pop_back();
+        else if (c == ':' && (++membersOfOpenLevels.back() > maxMembersOfAnObject || ++numMembers > maxMembers))
             return true;
-        else if (*text == ']' || *text == '}')
-            --level;
-    }
 
-    return false;
-}
-
-/** Where the text goes on behind a comment, a tag's quoted value and the like; its end when the closing is missing. */
-const char* skipPast (const char* text, const char* closing) noexcept
-{
-    const auto* found = std::strstr (text, closing);
-    return found != nullptr ? found + std::strlen (closing) : text + std::strlen (text);
-}
-
-/** The closing bracket of a tag, or the end of the text. */
-const char* findEndOfTag (const char* text) noexcept
-{
-    while (*text != 0 && *text != '>')
-        text = *text == '"' ? skipPast (text + 1, "\"") : *text == '\'' ? skipPast (text + 1, "'") : text + 1;
-
-    return text;
-}
-
-bool isXmlTooDeep (const char* text) noexcept
-{
-    int level = 0;
-
-    while ((text = std::strchr (text, '<')) != nullptr)
-    {
-        if (std::strncmp (text, "<!--", 4) == 0)
-        {
-            text = skipPast (text, "-->");
-        }
-        else if (std::strncmp (text, "<![CDATA[", 9) == 0)
-        {
-            text = skipPast (text, "]]>");
-        }
-        else if (text[1] == '/')
-        {
-            --level;
-            ++text;
-        }
-        else if (text[1] == '!' || text[1] == '?')
-        {
-            ++text;
-        }
-        else
-        {
-            text = findEndOfTag (text);
-            level += text[-1] == '/' ? 0 : 1;
-        }
-
-        if (level > deepestLevel)
+        if ((int) membersOfOpenLevels.size() > stateFormat::deepestLevel)
             return true;
     }
 
     return false;
+}
+
+void tell (juce::String* error, const char* reason)
+{
+    if (error != nullptr)
+        *error = reason;
 }
 } // namespace
 
-std::unique_ptr<juce::XmlElement> parseXmlText (const juce::String& text)
+std::unique_ptr<juce::XmlElement> parseXmlText (const juce::String& text, juce::String* error)
+try
 {
-    return isXmlTooDeep (text.toRawUTF8()) ? nullptr : juce::parseXML (text);
+    return XmlReader (text.toRawUTF8()).read();
+}
+catch (const XmlReader::Refusal& refusal)
+{
+    tell (error, refusal.reason);
+    return nullptr;
 }
 
-juce::var parseJsonText (const juce::String& text)
+juce::var parseJsonText (const juce::String& text, juce::String* error)
 {
-    return isJsonTooDeep (text.toRawUTF8()) ? juce::var() : juce::JSON::parse (text);
+    const bool isTooLarge = isJsonTooLarge (text.toRawUTF8());
+    const auto parsed = isTooLarge ? juce::var() : juce::JSON::parse (text);
+
+    if (parsed.isVoid())
+        tell (error, isTooLarge ? stateFormat::tooLarge : stateFormat::damaged);
+
+    return parsed;
 }
 
 } // namespace halcyne

@@ -6,14 +6,14 @@
 namespace halcyne
 {
 
-/** The framework's parsers for text that may come from anywhere.
+/** Parsers for text that may come from anywhere.
 
-    They call themselves for each level of the document, so a text of nothing but opening brackets would overflow
-    the stack. Such texts are refused here; a saved patch is a few levels deep.
+    They refuse what would overflow the stack or take minutes: thousands of levels, or far more members than any patch
+    has. The error then gets the reason, as a sentence for the user.
 */
-std::unique_ptr<juce::XmlElement> parseXmlText (const juce::String&);
+std::unique_ptr<juce::XmlElement> parseXmlText (const juce::String&, juce::String* error = nullptr);
 
 /** Void when the text is no JSON object or array. */
-juce::var parseJsonText (const juce::String&);
+juce::var parseJsonText (const juce::String&, juce::String* error = nullptr);
 
 } // namespace halcyne
