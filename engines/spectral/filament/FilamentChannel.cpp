@@ -49,14 +49,11 @@ void FilamentChannel::analyse (std::span<const Bin> bins) noexcept
 
 void FilamentChannel::retune (const FilamentLaw& law, const BinValues& tonalWeights, std::span<Bin> output) noexcept
 {
-    constexpr float turnsPerBin = (float) hopSize / frameSize;
+    constexpr float radiansPerBin = 2.0f * std::numbers::pi_v<float> * hopSize / frameSize;
     moveComponents (law, tonalWeights);
 
     for (size_t k = 0; k < numBins; ++k)
-    {
-        const float turns = origins[k].frequency * turnsPerBin;
-        synthesisPhases[k] += 2.0f * std::numbers::pi_v<float> * (turns - (float) (int) turns);
-    }
+        synthesisPhases[k] += origins[k].frequency * radiansPerBin;
 
     lockPhasesToPeaks();
     spectrum::wrapPhases (synthesisPhases);
