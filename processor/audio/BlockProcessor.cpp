@@ -232,6 +232,7 @@ void BlockProcessor::render (float* left, float* right, int n)
                 links.patch.getNumLayers());
     latency.store (renderer.getLatency().total, std::memory_order_relaxed);
     letFollowersListen (left, right, n);
+    resonanceNotes.play (links.patch);
 
     renderer.mix (left, right);
     master.processOutput (left, right, n, meters.limiterTripped);
@@ -309,6 +310,8 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
         if (! carriesLiveSound (block, i))
             resetLayer (links.patch.getLayer (i));
 
+    resonanceNotes.releaseAll (links.patch);
+
     const bool started = change == Transport::Change::started;
     stepModulation();
 
@@ -351,6 +354,8 @@ void BlockProcessor::resetEngines()
 {
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
         resetLayer (links.patch.getLayer (i));
+
+    resonanceNotes.releaseAll (links.patch);
 }
 
 } // namespace halcyne

@@ -5,6 +5,7 @@
 #include "processor/audio/MasterSection.h"
 #include "processor/audio/Meters.h"
 #include "processor/audio/NoteDispatcher.h"
+#include "processor/audio/ResonanceNotePlayer.h"
 #include "processor/audio/StageRunner.h"
 #include "processor/audio/Transport.h"
 
@@ -98,6 +99,7 @@ private:
     Transport transport;
     Meters meters;
     NoteDispatcher notes;
+    ResonanceNotePlayer resonanceNotes;
     LayerRenderer renderer;
     StageRunner stages;
     MasterSection master;

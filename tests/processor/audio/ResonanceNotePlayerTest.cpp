@@ -3,6 +3,7 @@
 
 #include "tests/engines/spectral/SpectralSignals.h"
 #include "plugin/transformer/TransformerRegistry.h"
+#include "tests/support/PlayingProcessor.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TestSource.h"
 
@@ -112,4 +113,34 @@ TEST_F (ResonanceNotePlayerTest, leavesNoNoteOfAChordSounding)
         end();
         EXPECT_THAT (hear ({}, 1), ElementsAre (-69, -76));
     }
+}
+
+TEST (ResonanceNotePlayer, makesTheInstrumentsSynthesiserSound)
+{
+    PlayingProcessor processor (Edition::instrument, spectralTests::rate, 9600);
+    ASSERT_TRUE (processor->setLayerSourceWithDefaults (0, { SourceType::synthesiser }));
+    const int listener = processor->addLayer();
+    ASSERT_TRUE (processor->setLayerSource (listener, { SourceType::layerOutput, 0 }));
+    processor.setEngines (listener, { "resonance_field" });
+    processor.setEngineParameter (listener, 0, "v1_note", 75.0f);
+    processor.setEngineParameter (listener, 0, "density", 0.0f); // the field itself is silent
+
+    juce::MidiBuffer key;
+    key.addEvent (juce::MidiMessage::noteOn (1, 57, 1.0f), 0);
+    processor.play (std::vector<float> (9600), key);
+
+    const auto levelOfItsNote = [&] (float playsSynth)
+    {
+        processor.setEngineParameter (listener, 0, "play_synth", playsSynth);
+
+        for (int block = 0; block < 4; ++block)
+            processor.play();
+
+        return spectralTests::levelAt (processor.play(), 622.25);
+    };
+
+    const double without = levelOfItsNote (0.0f), with = levelOfItsNote (1.0f);
+    EXPECT_GT (with, 0.01);
+    EXPECT_LT (without, 0.1 * with);
+    EXPECT_LT (levelOfItsNote (0.0f), 0.1 * with);
 }
