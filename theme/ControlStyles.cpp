@@ -157,19 +157,20 @@ void setDarkKeyStyle (juce::Button& button, juce::Colour accent, juce::Colour of
     button.setColour (juce::TextButton::textColourOnId, juce::Colours::white);
 }
 
-void setLabelShadow (juce::Label& label, float strength)
+void setLabelShadow (juce::Label& label, float strength, juce::Colour colour)
 {
     label.getProperties().set ("ds_shadow", strength);
+    setColourProperty (label, "ds_shadowColour", colour);
 }
 
-void drawTextShadow (juce::Graphics& g, float strength, const std::function<void()>& drawText)
+void drawTextShadow (juce::Graphics& g, float strength, const std::function<void()>& drawText, juce::Colour colour)
 {
     if (strength <= 0.0f)
         return;
 
     for (const auto& [distance, alpha] : { std::pair { 2, 0.15f }, { 1, 0.27f } })
     {
-        g.setColour (juce::Colour (0xff101820).withAlpha (alpha * strength));
+        g.setColour (colour.withAlpha (alpha * strength));
 
         for (const auto direction : { juce::Point (-1, -1), { 0, -1 }, { 1, -1 }, { -1, 0 }, { 1, 0 }, { -1, 1 }, { 0, 1 }, { 1, 1 } })
         {

@@ -39,11 +39,13 @@ void setButtonAccent (juce::Button&, juce::Colour);
 void setDarkKeyStyle (juce::Button&, juce::Colour accent, juce::Colour offText);
 void styleLcdTextEditor (juce::TextEditor&);
 
-/** A soft dark shadow, 0..1, on which a white label can be read over a light ground. */
-void setLabelShadow (juce::Label&, float strength);
+inline const juce::Colour textShadowColour { 0xff101820 };
+
+/** A soft shadow, 0..1, on which a white label can be read over a light ground; a white one does that for a dark label. */
+void setLabelShadow (juce::Label&, float strength, juce::Colour = textShadowColour);
 
 /** The same for any text, which the function draws in the current colour. It reaches two pixels beyond the letters. */
-void drawTextShadow (juce::Graphics&, float strength, const std::function<void()>& drawText);
+void drawTextShadow (juce::Graphics&, float strength, const std::function<void()>& drawText, juce::Colour = textShadowColour);
 
 juce::String formatHz (double value);
 

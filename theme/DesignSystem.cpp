@@ -380,7 +380,8 @@ void DesignSystem::drawLabel (juce::Graphics& g, juce::Label& label)
         drawTextShadow (
             g,
             shadow,
-            [&] { g.drawFittedText (label.getText(), area, label.getJustificationType(), numLines, label.getMinimumHorizontalScale()); });
+            [&] { g.drawFittedText (label.getText(), area, label.getJustificationType(), numLines, label.getMinimumHorizontalScale()); },
+            getColourProperty (label, "ds_shadowColour", textShadowColour));
     }
 
     LookAndFeel_V4::drawLabel (g, label);

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/EnginePanel.h"
 
+#include "theme/ControlStyles.h"
+
 namespace halcyne
 {
 
@@ -27,6 +29,22 @@ void EnginePanel::resized()
 {
     renderBackdrop();
     placeControls();
+    recolourLabels();
+}
+
+/** Labels that stay dark get a light edge where the card is deeply tinted. */
+void EnginePanel::recolourLabels()
+{
+    if (labelRecolouring)
+        return TransformerPanel::recolourLabels();
+
+    constexpr float harmlessTint = 0.25f;
+    const float glow = juce::jlimit (0.0f, 1.0f, 1.5f * (card.idleTint + card.hoverTint * getLabelTint() - harmlessTint));
+
+    for (auto* child : getChildren())
+        if (auto* label = dynamic_cast<juce::Label*> (child))
+            if (label->findColour (juce::Label::textColourId).getPerceivedBrightness() < 0.5f)
+                setLabelShadow (*label, glow, juce::Colours::white);
 }
 
 juce::Point<int> EnginePanel::cell (double column, int row) noexcept

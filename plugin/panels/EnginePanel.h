@@ -25,6 +25,7 @@ public:
 
     void paint (juce::Graphics&) override;
     void resized() final;
+    void recolourLabels() override;
 
     /** Where a knob stands in the grid of 80 by 58 pixels; half a column centres a shorter row. */
     static juce::Point<int> cell (double column, int row) noexcept;

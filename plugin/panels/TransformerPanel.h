@@ -37,6 +37,7 @@ public:
 
     /** Draws the labels towards white, 0..1. */
     void setLabelTint (float);
+    float getLabelTint() const noexcept { return labelTint; }
     virtual void recolourLabels();
 
     void mouseMove (const juce::MouseEvent&) override;

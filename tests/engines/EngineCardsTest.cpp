@@ -55,7 +55,7 @@ TEST (EngineCards, haveCaptionsThatCanBeReadInAndOutOfFocus)
     PlayingProcessor processor;
     PictureSheet sheet ("engine-cards");
 
-    for (const auto* id : { "lpf", "vcf", "phaser", "octave_filter", "parametriceq" })
+    for (const auto* id : { "lpf", "phaser", "octave_filter", "bitfold", "spectralstyle" })
     {
         processor.setEngines (0, { id });
         const auto panel = processor->createEnginePanel (0, 0, theme);
