@@ -1,0 +1,168 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/sources/wavetables/WaveTableLibrary.h"
+#include "tests/support/PlayingProcessor.h"
+#include "tests/support/PlayingSynth.h"
+#include "tests/support/RealtimeGuard.h"
+#include "tests/support/TestSignals.h"
+#include "tests/support/WaveTableFiles.h"
+
+using namespace halcyne;
+
+namespace
+{
+std::vector<float> sineOf (double frequency, int numSamples)
+{
+    const auto sine = signals::sine (frequency, 48000.0, numSamples);
+    return { sine.getReadPointer (0), sine.getReadPointer (0) + numSamples };
+}
+
+/** The instrument, whose first layer is a synthesiser. */
+struct Instrument : PlayingProcessor
+{
+    Instrument() : PlayingProcessor (Edition::instrument) {}
+
+    SynthSource& synth() const { return dynamic_cast<SynthSource&> (*(*this)->getPatch().getLayer (0).source.object); }
+
+    void setKnob (const juce::String& id, float value)
+    {
+        const auto& run = (*this)->getPatch().getLayer (0).source.run;
+        const int slot = run.slotOf ("synth_" + id);
+        set (slot, run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
+    }
+
+    signals::Signal playNote (int note)
+    {
+        juce::MidiBuffer midi;
+        play (std::vector<float> (4096)); // a restored patch fades in
+        midi.addEvent (juce::MidiMessage::noteOn (1, note, 1.0f), 0);
+        return play (std::vector<float> (4800), midi);
+    }
+};
+
+juce::var stateOf (const SynthSource& synth)
+{
+    juce::var layer (new juce::DynamicObject);
+    synth.writeState (*layer.getDynamicObject());
+    return layer;
+}
+} // namespace
+
+TEST (PartialAnalysis, findsTheHarmonicsOfATone)
+{
+    auto samples = sineOf (261.6256, 48000);
+    juce::FloatVectorOperations::addWithMultiply (samples.data(), sineOf (3.02 * 261.6256, 48000).data(), 0.25f, 48000);
+    std::fill_n (samples.begin(), 10240, 0.0f);
+
+    const auto table = analysePartials (samples, 48000.0, 261.6256);
+    ASSERT_NE (table, nullptr);
+    EXPECT_EQ (std::tuple (table->numFrames, table->numPartials, table->startFrame), std::tuple (43, 82, 7));
+    EXPECT_NEAR (table->ratios[2], 3.02f, 0.005f);
+    EXPECT_THAT (std::vector (&table->amplitudes[20 * 82], &table->amplitudes[20 * 82 + 3]), testing::Pointwise (testing::FloatNear (0.03f), { 1.0f, 0.0f, 0.25f }));
+    EXPECT_NEAR (table->bandCentres[0], 72.1f, 0.1f);
+
+    EXPECT_EQ (analysePartials (samples, 48000.0, 261.0, {}, [] { return true; }), nullptr);
+    EXPECT_EQ (analysePartials (samples, 48000.0, 30000.0), nullptr);
+    EXPECT_EQ (analysePartials (sineOf (261.0, 4095), 48000.0, 261.0), nullptr);
+}
+
+TEST (SynthSamples, followTheHostsTempoAndTheMode)
+{
+    PlayingSynth synth ({ { "osc2_offset", 70 }, { "osc2_inset", 40 } });
+    auto samples = sineOf (440.0, 20001);
+    samples[5] = std::numeric_limits<float>::infinity();
+    synth->setOscGrainSample (1, samples, {}, 48000.0, 440.0, "A.wav");
+    synth->setOscGrainSourceBpm (1, 120.0f);
+    synth->bakeGrainStretch (1, true, 120.0f, -1.0f, -1.0f);
+    EXPECT_EQ (synth->getOscGrainSample (1)->frames, 401);
+
+    synth->bakeGrainStretch (1, true, 120.0f, 0.25f, 0.25f);
+    EXPECT_FALSE (synth->reconcileGrainStretch (120.04f));
+
+    synth.set ({ { "osc2_mode", 2 } });
+    synth.block.steadyTempo = 60.0;
+    synth.play (1);
+    synth.processor.getSourceServices().deferredWork.poll();
+    EXPECT_EQ (synth->getOscGrainSample (1)->frames, 20002);
+
+    for (int i = 0; i < 2000 && synth->getOscSlot (1).partialsLeft == nullptr; ++i)
+        juce::Thread::sleep (5);
+
+    const auto table = synth->getOscSlot (1).partialsLeft;
+    ASSERT_NE (table, nullptr);
+    EXPECT_NEAR (table->ratios[0], 1.0f, 0.003f) << "twice as long, at the same pitch";
+    EXPECT_NEAR (std::ranges::max (synth->getOscGrainSample (1)->right), 1.0f, 0.1f);
+
+    synth->bakeGrainStretch (1, false, 60.0f, -1.0f, -1.0f);
+    EXPECT_EQ (synth->getOscGrainSample (1)->frames, 20001);
+}
+
+TEST (SynthState, comesBackWholeAndSoundsAtOnce)
+{
+    const auto file = getUserWaveTableFolder().getChildFile ("Synth test/Third.wav");
+    writeWaveTable (file, makeSineFrames (2, 3));
+    const juce::ScopeGuard cleanUp { [&] { file.getParentDirectory().deleteRecursively(); } };
+
+    Instrument before;
+    auto& synth = before.synth();
+    synth.setOscWaveTableName (0, "Synth test/Third.wav");
+    synth.setOscGrainSample (1, sineOf (440.0, 9000), sineOf (880.0, 9000), 48000.0, 440.0, "Tone A3.wav");
+    synth.setOscGrainSample (2, sineOf (440.0, 9000), {}, 48000.0, 440.0, "Loop A3.wav");
+    synth.setOscGrainSourceBpm (2, 100.0f);
+    synth.bakeGrainStretch (2, true, 120.0f, 0.125f, 0.25f);
+    synth.setOscGrainPitchShift (2, true);
+    synth.setOscGrainPitchShiftAlgo (2, 1);
+    synth.grainViewAllNotes[2] = synth.sequencerShown = true;
+    synth.shownSequencer = 2;
+    synth.starOscRoute = 5;
+
+    for (const auto& [id, value] : PlayingSynth::Values { { "osc1_wave", 8 }, { "osc2_mode", 2 }, { "osc2_freq", 7 }, { "osc3_mode", 1 } })
+        before.setKnob (id, value);
+
+    juce::MemoryBlock chunk;
+    before->getStateInformation (chunk);
+    Instrument after;
+    after->setStateInformation (chunk.getData(), (int) chunk.getSize());
+
+    EXPECT_EQ (stateOf (synth).getDynamicObject()->getProperties().size(), 15);
+    EXPECT_EQ (juce::JSON::toString (stateOf (after.synth())), juce::JSON::toString (stateOf (synth)));
+    EXPECT_EQ (after.synth().getOscGrainSample (2)->frames, synth.getOscGrainSample (2)->frames);
+
+    const auto sound = after.playNote (69);
+    EXPECT_GT (signals::magnitudeAt (sound, 1320.0, 48000.0) / 2400.0, 0.01) << "the table";
+    EXPECT_GT (signals::magnitudeAt (sound, 659.26, 48000.0) / 2400.0, 0.01) << "the partials";
+    EXPECT_LT (signals::magnitudeAt (sound, 440.0, 48000.0) / 2400.0, 0.003);
+}
+
+TEST (SynthState, keepsWhatThisMachineLacksAndReadsNoFileOutsideItsFolder)
+{
+    const AudioFileOnDisk secret ("secret.wav", signals::sine (440.0, 48000.0, 100), 48000.0);
+    auto layer = juce::JSON::parse (R"({ "sourceSynthWaveTables": { "osc3": "Gone.wav" }, "sourceSynthWaveTableAudio3": "UklGRg==",
+                                         "sourceSynthGrainSamples": { "osc1": "Lost.wav" } })");
+    layer["sourceSynthGrainSamples"].getDynamicObject()->setProperty ("osc2", secret.file.getFullPathName());
+    layer["sourceSynthGrainSamples"].getDynamicObject()->setProperty ("osc3", secret.file.getRelativePathFrom (getUserWaveTableFolder()));
+
+    PlayingSynth synth;
+    ParameterValues none;
+    synth->readState (layer, none);
+    EXPECT_FALSE (synth->hasLoadedAudio());
+    EXPECT_EQ (juce::JSON::toString (stateOf (synth.synth)), juce::JSON::toString (layer));
+}
+
+TEST (SynthInTheInstrument, playsHeavyVoicesOnTheWorkers)
+{
+    Instrument instrument;
+    instrument.setKnob ("osc1_mode", 3);
+    instrument.setKnob ("unison", 16);
+    EXPECT_GT (signals::peak (instrument.playNote (60)), 0.01f);
+
+    juce::AudioBuffer<float> buffer (2, 512);
+    juce::MidiBuffer midi;
+    midi.addEvent (juce::MidiMessage::noteOn (1, 64, 1.0f), 100);
+    const RealtimeGuard guard (RealtimeGuard::withWorkers);
+
+    for (int i = 0; i < 4; ++i)
+        instrument->processBlock (buffer, midi);
+
+    EXPECT_EQ (guard.violations(), "");
+    EXPECT_EQ (instrument.synth().numActiveVoices, 32);
+}
