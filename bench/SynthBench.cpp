@@ -30,8 +30,7 @@ static void synthVoices (benchmark::State& state, const Values& values)
     synth.play (9600);
 
     benchmarkBlock (state,
-                    [&]
-                    {
+                    [&] {
                         for (int done = 0; done < benchBlockSize; done += (int) left.size())
                             synth.run (left.data(), right.data(), (int) left.size());
                     });

@@ -170,7 +170,7 @@ void SnapshotKeeper::startSpan (const GridPlace& grid, int position, int numSamp
 
         if (const auto& p = snapshot.names.envelopes[i]; knobs.isOn (p.sync))
         {
-            const double period = tempoDivisionSeconds (knobs.whole (p.division), 60.0);
+            const double period = tempoDivisionBeats (knobs.whole (p.division));
             envelopeLines[i] = grid.indexAt (numSamples - 1, period);
 
             if (lastLine.has_value() && *lastLine != grid.indexAt (0, period))

@@ -29,7 +29,7 @@ constexpr bool isSender (NoteOrigin origin) noexcept { return origin >= NoteOrig
 
 struct SynthNote
 {
-    int note = -1, channel = 1; // 0..127, 1..16
+    int note = -1, channel = 1;         // 0..127, 1..16
     float velocity = 0.0f, gain = 1.0f; // the gain is the key zone's
 };
 

@@ -83,9 +83,7 @@ void SynthDisplayFeed::showControls (const SynthVoice* newest) noexcept
         const auto& p = block.names.oscillators[osc];
         const auto trim = SampleTrim::limited (values.share (p.offset), values.share (p.inset));
 
-        display.liveOscillators[osc] = { values.share (p.position), trim.offset, trim.inset,
-                                         values.share (p.warp.phaseDistortion), values.share (p.warp.fold), values.share (p.warp.symmetry),
-                                         values.share (p.warp.drive), values.share (p.warp.character), values[p.warp.bits] };
+        display.liveOscillators[osc] = { values.share (p.position), trim.offset, trim.inset, values.share (p.warp.phaseDistortion), values.share (p.warp.fold), values.share (p.warp.symmetry), values.share (p.warp.drive), values.share (p.warp.character), values[p.warp.bits] };
 
         std::ranges::copy (computeGridWeights (values, p.partials), display.partialBandDisplay[osc].begin());
         display.partialSweepDisplay[osc] = { values[p.partials.sweeps[0]], values[p.partials.sweeps[1]] };

@@ -62,15 +62,30 @@ void SynthDriver::play (const QueuedNoteEvent& event) noexcept
 
     switch (event.kind)
     {
-        case Kind::noteOn: return noteOn (event);
-        case Kind::noteOff: return noteOff (event);
-        case Kind::pedal: return voices.setSustainPedal (event.value > 0.0f);
-        case Kind::notePressure: return voices.setNotePressure (event.note, event.channel, event.value);
-        case Kind::bend: expression.bend = std::clamp (event.value, -1.0f, 1.0f); return;
-        case Kind::pressure: expression.pressure = synthMath::clamp01 (event.value); return;
-        case Kind::timbre: expression.timbre = synthMath::clamp01 (event.value); return;
+        case Kind::noteOn:
+            return noteOn (event);
+        case Kind::noteOff:
+            return noteOff (event);
+        case Kind::startVoice:
+            return voices.startVoice ({ event.note, event.channel, event.value }, NoteOrigin::played);
+        case Kind::releaseVoices:
+            return voices.releaseVoices (event.note, event.channel, 0.0f, NoteOrigin::played);
+        case Kind::pedal:
+            return voices.setSustainPedal (event.value > 0.0f);
+        case Kind::notePressure:
+            return voices.setNotePressure (event.note, event.channel, event.value);
+        case Kind::bend:
+            expression.bend = std::clamp (event.value, -1.0f, 1.0f);
+            return;
+        case Kind::pressure:
+            expression.pressure = synthMath::clamp01 (event.value);
+            return;
+        case Kind::timbre:
+            expression.timbre = synthMath::clamp01 (event.value);
+            return;
         case Kind::releaseAll:
-        case Kind::fadeOutAll: break;
+        case Kind::fadeOutAll:
+            break;
     }
 
     for (auto& player : players)
@@ -223,9 +238,8 @@ void SynthDriver::startTick() noexcept
 {
     const int elapsed = std::exchange (tickPosition, 0);
     const bool wasSilent = ! std::exchange (hasSounded, false);
-    const SynthVoice* newest = findNewestVoice (voices.voices);
 
-    keeper.startTick (elapsed, newest != nullptr && ! wasSilent ? newest : nullptr);
+    keeper.startTick (elapsed, findNewestVoice (voices.voices));
     voices.keepHeadroom();
     outputGain.aim (juce::square (snapshot.getKnobs().share (snapshot.names.outputLevel)), { elapsed, wasSilent });
 
@@ -256,8 +270,7 @@ void SynthDriver::renderSpan (int position) noexcept
     constexpr int leastWork = 32 * SynthTick::length;
     const auto numGroups = std::clamp ((size_t) (cost * snapshot.span.length / leastWork), size_t (1), maxGroups);
 
-    auto renderGroup = [&] (int group)
-    {
+    auto renderGroup = [&] (int group) {
         const size_t first = numActive * (size_t) group / numGroups, end = numActive * (size_t) (group + 1) / numGroups;
         renderVoices (std::span (active).subspan (first, end - first), mixes[(size_t) group]);
     };

@@ -17,6 +17,8 @@ struct QueuedNoteEvent
     {
         noteOn,
         noteOff,
+        startVoice, // these two go past the key zone and the players
+        releaseVoices,
         pedal,
         releaseAll,
         fadeOutAll,

@@ -49,6 +49,9 @@ void SynthSource::reset() { driver->reset(); }
 
 void SynthSource::startBlock (const SourceBlock& block)
 {
+    if (block.numSamples < 1) // new material is taken only where the voices learn of it
+        return;
+
     auto& keeper = driver->getKeeper();
 
     if (hasNewParameters.exchange (false, std::memory_order_acquire))
@@ -84,6 +87,8 @@ const float* SynthSource::getOscillatorOutput (int osc, int channel) const
 //==============================================================================
 void SynthSource::noteOn (int note, float velocity, int channel, int offset) { driver->queue ({ Kind::noteOn, offset, note, channel, velocity }); }
 void SynthSource::noteOff (int note, float velocity, int channel, int offset) { driver->queue ({ Kind::noteOff, offset, note, channel, velocity }); }
+void SynthSource::startVoice (int note, float velocity) { driver->queue ({ Kind::startVoice, 0, note, 1, velocity }); }
+void SynthSource::releaseVoices (int note) { driver->queue ({ Kind::releaseVoices, 0, note }); }
 void SynthSource::allNotesOff (bool atOnce, int offset) { driver->queue ({ atOnce ? Kind::fadeOutAll : Kind::releaseAll, offset }); }
 void SynthSource::sustainPedal (bool down, int offset) { driver->queue ({ Kind::pedal, offset, 0, 1, down ? 1.0f : 0.0f }); }
 void SynthSource::pitchBend (int channel, float bend, int offset) { driver->queue ({ Kind::bend, offset, 0, channel, bend }); }

@@ -76,6 +76,8 @@ public:
     void channelPressure (int channel, float pressure, int sampleOffset) override;
     void timbre (int channel, float value, int sampleOffset) override;
     void notePressure (int note, int channel, float pressure, int sampleOffset) override;
+    void startVoice (int note, float velocity) override;
+    void releaseVoices (int note) override;
     void transportStarted() override;
     void transportStopped() override;
 

@@ -96,8 +96,7 @@ EnvelopeDisplayState SynthSource::getEnvelopeDisplayState (int envelope) const n
     const auto bend = [this] (const SynthParameter& percent) { return envelopeBendFromPercent (parameters[percent.index]); };
     const int delay = parameters.getInt (p.delay.index);
 
-    return { parameters[p.attack.index], parameters[p.decay.index], parameters.getShare (p.sustain.index), parameters[p.release.index],
-             bend (p.attackBend), bend (p.decayBend), bend (p.releaseBend), envelopeDelaySamples (delay, hostBpm, 1000.0), delay };
+    return { parameters[p.attack.index], parameters[p.decay.index], parameters.getShare (p.sustain.index), parameters[p.release.index], bend (p.attackBend), bend (p.decayBend), bend (p.releaseBend), envelopeDelaySamples (delay, hostBpm, 1000.0), delay };
 }
 
 LfoDisplayState SynthSource::getLfoDisplayState (int lfo) const noexcept

@@ -18,8 +18,7 @@ public:
         block.sampleRate = rate;
         block.firstSlot = firstSlot;
         synth.prepare (rate, longestRun);
-        set ({ { "mix_osc1_level", 50 }, { "mix_osc2_level", 0 }, { "mix_output_level", 100 }, { "f1_model", 1 }, { "f1_kb_track", 0 },
-               { "venv_sustain", 100 }, { "venv_release", 20 }, { "voice_cap", 9 } });
+        set ({ { "mix_osc1_level", 50 }, { "mix_osc2_level", 0 }, { "mix_output_level", 100 }, { "f1_model", 1 }, { "f1_kb_track", 0 }, { "venv_sustain", 100 }, { "venv_release", 20 }, { "voice_cap", 9 } });
         set (values);
     }
 

@@ -24,8 +24,7 @@ float envelopeBendCurve (float x, float k) noexcept
 
 float envelopeDelaySamples (int choice, double beatsPerMinute, double sampleRate) noexcept
 {
-    static constexpr std::array envelopeDelayTable { 0.0, 0.08333, 0.125, 0.1875, 0.16667, 0.25, 0.375, 0.33333, 0.5, 0.75, 0.66667,
-                                                     1.0, 1.5, 1.33333, 2.0, 3.0, 4.0, 6.0, 8.0, 12.0, 16.0 }; // in beats
+    static constexpr std::array envelopeDelayTable { 0.0, 0.08333, 0.125, 0.1875, 0.16667, 0.25, 0.375, 0.33333, 0.5, 0.75, 0.66667, 1.0, 1.5, 1.33333, 2.0, 3.0, 4.0, 6.0, 8.0, 12.0, 16.0 }; // in beats
 
     if (! juce::isPositiveAndBelow (choice, (int) envelopeDelayTable.size()))
         return 0.0f;
@@ -147,8 +146,7 @@ forcedinline void SynthEnvelope::step (const SynthEnvelopeSettings& settings) no
 {
     const double target = peak * settings.sustain;
 
-    const auto enter = [this] (Stage next, double startRamp)
-    {
+    const auto enter = [this] (Stage next, double startRamp) {
         stage = next;
         ramp = startRamp;
     };
@@ -201,8 +199,7 @@ forcedinline float SynthEnvelope::computeLevel (const SynthEnvelopeSettings& set
     const auto top = (float) peak, now = (float) ramp;
 
     // Bends the ramp's way between two ends.
-    const auto bent = [now] (float low, float high, float k)
-    {
+    const auto bent = [now] (float low, float high, float k) {
         if (k == 0.0f || high - low <= 1.0e-6f)
             return std::min (std::max (now, low), high);
 
@@ -211,13 +208,19 @@ forcedinline float SynthEnvelope::computeLevel (const SynthEnvelopeSettings& set
 
     switch (stage)
     {
-        case Stage::attack: return bent (0.0f, top, settings.attackBend);
-        case Stage::decay: return settings.sustain < 1.0f ? bent (top * settings.sustain, top, settings.decayBend) : now;
-        case Stage::sustain: return now;
-        case Stage::release: return leftRamp > 1.0e-6 ? bent (0.0f, (float) leftRamp, settings.releaseBend) * (leftLevel / (float) leftRamp) : 0.0f;
-        case Stage::retriggerFade: return raisedCosine ((float) fadePosition) * leftLevel;
+        case Stage::attack:
+            return bent (0.0f, top, settings.attackBend);
+        case Stage::decay:
+            return settings.sustain < 1.0f ? bent (top * settings.sustain, top, settings.decayBend) : now;
+        case Stage::sustain:
+            return now;
+        case Stage::release:
+            return leftRamp > 1.0e-6 ? bent (0.0f, (float) leftRamp, settings.releaseBend) * (leftLevel / (float) leftRamp) : 0.0f;
+        case Stage::retriggerFade:
+            return raisedCosine ((float) fadePosition) * leftLevel;
         case Stage::idle:
-        case Stage::delay: break;
+        case Stage::delay:
+            break;
     }
 
     return 0.0f;

@@ -69,8 +69,8 @@ private:
     Stage stage = Stage::idle;
     double ramp = 0.0, peak = 1.0; // in single precision, times of many seconds would stall
     float level = 0.0f;
-    double leftRamp = 0.0;   // where a release began
-    float leftLevel = 0.0f;  // the same, or a retrigger's fade
+    double leftRamp = 0.0;  // where a release began
+    float leftLevel = 0.0f; // the same, or a retrigger's fade
     double fadePosition = 0.0, fadeStep = 0.0, delayLeft = 0.0;
     bool retarget = false;
 };

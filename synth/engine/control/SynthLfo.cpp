@@ -14,13 +14,20 @@ float lfoWaveValue (SynthLfoWave wave, double phase, float held, float next) noe
 
     switch (wave)
     {
-        case SynthLfoWave::sine: return std::sin (twoPi * p);
-        case SynthLfoWave::triangle: return 1.0f - 4.0f * std::abs ((float) fractionOf (p + 0.25) - 0.5f);
-        case SynthLfoWave::saw: return 2.0f * p - 1.0f;
-        case SynthLfoWave::ramp: return 1.0f - 2.0f * p;
-        case SynthLfoWave::square: return p < 0.5f ? 1.0f : -1.0f;
-        case SynthLfoWave::sampleAndHold: return held;
-        case SynthLfoWave::random: return mix (held, next, p);
+        case SynthLfoWave::sine:
+            return std::sin (twoPi * p);
+        case SynthLfoWave::triangle:
+            return 1.0f - 4.0f * std::abs ((float) fractionOf (p + 0.25) - 0.5f);
+        case SynthLfoWave::saw:
+            return 2.0f * p - 1.0f;
+        case SynthLfoWave::ramp:
+            return 1.0f - 2.0f * p;
+        case SynthLfoWave::square:
+            return p < 0.5f ? 1.0f : -1.0f;
+        case SynthLfoWave::sampleAndHold:
+            return held;
+        case SynthLfoWave::random:
+            return mix (held, next, p);
     }
 
     return 0.0f;
@@ -30,7 +37,7 @@ SynthLfoSettings buildLfoSettings (const ControlValues& values, const SynthParam
 {
     const bool sync = values.isOn (p.sync);
     const double beatSeconds = 60.0 / beatsPerMinute;
-    const double periodBeats = tempoDivisionSeconds (values.whole (p.division), 60.0);
+    const double periodBeats = tempoDivisionBeats (values.whole (p.division));
     const double longestFade = sync ? 4.0 * beatSeconds : 2.0;
 
     return { .wave = (SynthLfoWave) values.whole (p.wave),

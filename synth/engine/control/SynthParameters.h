@@ -13,7 +13,7 @@ inline constexpr int numSynthParameters = 430;
 /** Where one of the synthesiser's parameters is kept, and what a voice's modulation does to it. */
 struct SynthParameter
 {
-    size_t index = 0; // among the descriptors, and so in the pool's run
+    size_t index = 0;  // among the descriptors, and so in the pool's run
     float span = 0.0f; // how far a modulation of 1 moves it, in its own unit; 0 where its reader has a rule of its own
     float lowest = 0.0f, highest = 0.0f;
 };
@@ -87,10 +87,7 @@ public:
     struct Partials
     {
         Finder find;
-        P bands[numPartialBands] { find.gliding ("#_partial_band0", 2), find.gliding ("#_partial_band1", 2),
-                                   find.gliding ("#_partial_band2", 2), find.gliding ("#_partial_band3", 2),
-                                   find.gliding ("#_partial_band4", 2), find.gliding ("#_partial_band5", 2),
-                                   find.gliding ("#_partial_band6", 2), find.gliding ("#_partial_band7", 2) };
+        P bands[numPartialBands] { find.gliding ("#_partial_band0", 2), find.gliding ("#_partial_band1", 2), find.gliding ("#_partial_band2", 2), find.gliding ("#_partial_band3", 2), find.gliding ("#_partial_band4", 2), find.gliding ("#_partial_band5", 2), find.gliding ("#_partial_band6", 2), find.gliding ("#_partial_band7", 2) };
         P sweeps[2] { find.gliding ("#_sweep1", 1), find.gliding ("#_sweep2", 1) };
         P sweepPolarities[2] { find ("#_sweep1_pol"), find ("#_sweep2_pol") };
         P stretch = find.gliding ("#_proc_stretch", 150), tilt = find.gliding ("#_proc_tilt", 24);

@@ -59,8 +59,7 @@ bool VoiceRoutes::refresh (ModulationEngine& engine, int firstSlot) noexcept
 
     bool hasBegun = false;
 
-    const auto beginOnce = [&]
-    {
+    const auto beginOnce = [&] {
         if (std::exchange (hasBegun, true))
             return;
 
@@ -73,8 +72,7 @@ bool VoiceRoutes::refresh (ModulationEngine& engine, int firstSlot) noexcept
         ++version;
     };
 
-    const auto read = [&] (const ModulationRoute& route, int index)
-    {
+    const auto read = [&] (const ModulationRoute& route, int index) {
         beginOnce();
         add (route, index);
     };

@@ -34,10 +34,22 @@ struct Lanes
 
     forcedinline void store (float* aligned) const noexcept { std::memcpy (aligned, r, sizeof (r)); }
 
-    forcedinline Lanes operator+ (const Lanes& other) const noexcept { return make ([&] (size_t i) { return r[i] + other.r[i]; }); }
-    forcedinline Lanes operator- (const Lanes& other) const noexcept { return make ([&] (size_t i) { return r[i] - other.r[i]; }); }
-    forcedinline Lanes operator* (const Lanes& other) const noexcept { return make ([&] (size_t i) { return r[i] * other.r[i]; }); }
-    forcedinline Lanes operator* (float factor) const noexcept { return make ([&] (size_t i) { return r[i] * factor; }); }
+    forcedinline Lanes operator+ (const Lanes& other) const noexcept
+    {
+        return make ([&] (size_t i) { return r[i] + other.r[i]; });
+    }
+    forcedinline Lanes operator- (const Lanes& other) const noexcept
+    {
+        return make ([&] (size_t i) { return r[i] - other.r[i]; });
+    }
+    forcedinline Lanes operator* (const Lanes& other) const noexcept
+    {
+        return make ([&] (size_t i) { return r[i] * other.r[i]; });
+    }
+    forcedinline Lanes operator* (float factor) const noexcept
+    {
+        return make ([&] (size_t i) { return r[i] * factor; });
+    }
 
     forcedinline Lanes raisedTo (const Lanes& other) const noexcept
     {
@@ -85,8 +97,7 @@ void LadderBank::run() noexcept
     // Lanes without a job repeat the first one, and are thrown away.
     const auto jobAt = [this] (size_t lane) -> const Job& { return jobs[lane < count ? lane : 0]; };
 
-    const auto gather = [&] (auto&& read)
-    {
+    const auto gather = [&] (auto&& read) {
         alignas (Register) float values[width];
 
         for (size_t lane = 0; lane < width; ++lane)
@@ -100,14 +111,13 @@ void LadderBank::run() noexcept
         L from, step;
     };
 
-    const auto line = [&] (float C::*member)
-    {
+    const auto line = [&] (float C::*member) {
         const auto from = gather ([=] (const Job& job) { return job.glide->from.*member; });
         return Line { from, (gather ([=] (const Job& job) { return job.glide->to.*member; }) - from) * (1.0f / SynthTick::length) };
     };
 
     const Line gain = line (&C::inputGain), tuning = line (&C::stageCoefficient), resonance = line (&C::feedback), makeup = line (&C::driveMakeup);
-    const L bias = gather ([] (const Job& job) { return job.glide->to.bias; }), shapedBias = bias.tanh();
+    const L bias = gather ([] (const Job&job) { return job.glide->to.bias; }), shapedBias = bias.tanh();
     std::array<L, 5> taps;
     std::array<L, LadderState::numValues> state;
     alignas (Register) float samples[SynthTick::length][width];

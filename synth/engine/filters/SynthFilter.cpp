@@ -11,8 +11,7 @@ namespace
 using C = SynthFilterCoefficients;
 
 /** A Hilbert transformer under a Blackman window. Every other tap is 0 and left out. */
-const auto hilbertKernel = []
-{
+const auto hilbertKernel = [] {
     std::array<float, 32> taps;
 
     for (size_t i = 0; i < taps.size(); ++i)
@@ -53,12 +52,18 @@ void SynthFilter::process (float* samples, TickSpan span, const SynthFilterGlide
 
     switch (state.model)
     {
-        case SynthFilterModel::ladder: return ladders.add (state.ladder, glide, samples);
-        case SynthFilterModel::zdf: return processZdf (samples, span, glide);
-        case SynthFilterModel::comb: return processComb (samples, span, glide);
-        case SynthFilterModel::lpg: return processLpg (samples, span, glide);
-        case SynthFilterModel::shift: return processShift (samples, span, glide);
-        case SynthFilterModel::vowel: return processVowel (samples, span, glide);
+        case SynthFilterModel::ladder:
+            return ladders.add (state.ladder, glide, samples);
+        case SynthFilterModel::zdf:
+            return processZdf (samples, span, glide);
+        case SynthFilterModel::comb:
+            return processComb (samples, span, glide);
+        case SynthFilterModel::lpg:
+            return processLpg (samples, span, glide);
+        case SynthFilterModel::shift:
+            return processShift (samples, span, glide);
+        case SynthFilterModel::vowel:
+            return processVowel (samples, span, glide);
     }
 }
 
@@ -101,8 +106,7 @@ void SynthFilter::processComb (float* samples, TickSpan span, const SynthFilterG
     const auto size = (int) combLine.size();
     float* const line = combLine.data();
 
-    const auto read = [&] (int back)
-    {
+    const auto read = [&] (int back) {
         const int index = state.combPosition - back;
         return index >= 0 ? line[index] : (state.hasCombWrapped ? line[index + size] : 0.0f);
     };

@@ -19,10 +19,14 @@ Poles polesOf (const SynthFilterSettings::Structure& structure) noexcept
 {
     switch (structure.type)
     {
-        case SynthFilterType::lowPass: return { 4, 0 };
-        case SynthFilterType::bandPass: return { 2, 2 };
-        case SynthFilterType::highPass: return { 0, 4 };
-        case SynthFilterType::multi: break;
+        case SynthFilterType::lowPass:
+            return { 4, 0 };
+        case SynthFilterType::bandPass:
+            return { 2, 2 };
+        case SynthFilterType::highPass:
+            return { 0, 4 };
+        case SynthFilterType::multi:
+            break;
     }
 
     const int low = std::clamp (structure.lpPoles, 0, 4), high = std::clamp (structure.hpPoles, 0, 4 - low);
@@ -104,8 +108,7 @@ SynthFilterCoefficients blendSynthFilterCoefficients (const SynthFilterCoefficie
     using C = SynthFilterCoefficients;
     auto c = to;
 
-    for (auto member : { &C::inputGain, &C::stageCoefficient, &C::feedback, &C::driveMakeup, &C::tuning, &C::damping,
-                         &C::combDelay, &C::combFeedback, &C::shiftIncrement, &C::shiftMix, &C::vowelGain })
+    for (auto member : { &C::inputGain, &C::stageCoefficient, &C::feedback, &C::driveMakeup, &C::tuning, &C::damping, &C::combDelay, &C::combFeedback, &C::shiftIncrement, &C::shiftMix, &C::vowelGain })
         c.*member = mix (from.*member, to.*member, share);
 
     for (auto member : { &C::formantB0, &C::formantA1, &C::formantA2, &C::formantGain })

@@ -58,8 +58,7 @@ GrainSample::Pointer GrainSample::baked (SampleTrim trim, double lengthRatio) co
     const auto kept = trim.framesOf (frames);
     const double ratio = std::clamp (lengthRatio, 0.25, 4.0);
 
-    const auto bake = [&] (const std::vector<float>& channel)
-    {
+    const auto bake = [&] (const std::vector<float>& channel) {
         std::vector<float> trimmed (channel.begin() + kept.getStart(), channel.begin() + kept.getEnd());
         return std::abs (ratio - 1.0) < 0.0001 ? trimmed : stretchGrainChannel (trimmed, ratio);
     };

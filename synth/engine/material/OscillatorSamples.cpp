@@ -130,8 +130,7 @@ void OscillatorSamples::install (int osc, GrainSample::Pointer sample, AudioText
         saved = encode (*sample);
 
     change (osc,
-            [&] (auto& loaded)
-            {
+            [&] (auto& loaded) {
                 loaded.source = loaded.current = sample;
                 loaded.saved = saved;
                 loaded.hasFreshPartials = loaded.stretchRequested = loaded.bakedStretch = false;
@@ -155,8 +154,7 @@ void OscillatorSamples::bakeGrainStretch (int osc, bool stretchOn, float hostBpm
     }
 
     change (osc,
-            [&] (auto& loaded)
-            {
+            [&] (auto& loaded) {
                 if (loaded.source != before.source) // somebody was quicker
                     return;
 
@@ -201,8 +199,7 @@ void OscillatorSamples::setOscPartialTable (int osc, PartialTable::Pointer left,
         return;
 
     change (osc,
-            [&] (auto& loaded)
-            {
+            [&] (auto& loaded) {
                 loaded.partialsLeft = left;
                 loaded.partialsRight = right != nullptr ? right : left;
                 loaded.hasFreshPartials = true;
@@ -234,8 +231,7 @@ void OscillatorSamples::analyse (int osc, const std::function<bool()>& shouldSto
     const auto left = analyseChannel (sample->left), right = sample->left == sample->right ? left : analyseChannel (sample->right);
 
     change (osc,
-            [&] (auto& loaded)
-            {
+            [&] (auto& loaded) {
                 if (loaded.current != sample || shouldStop())
                     return;
 
@@ -279,8 +275,7 @@ void OscillatorSamples::writeSamples (juce::DynamicObject& layer) const
         const auto slot = getOscSlot (osc);
         const bool hasTrim = slot.bakedOffset >= 0.0f && slot.bakedInset >= 0.0f;
 
-        const auto writeIf = [&] (bool isWanted, const char* stem, const juce::var& value)
-        {
+        const auto writeIf = [&] (bool isWanted, const char* stem, const juce::var& value) {
             if (isWanted)
                 layer.setProperty (keyOf (stem, osc), value);
         };
@@ -321,8 +316,7 @@ void OscillatorSamples::readSamples (const juce::var& layer, const ParameterValu
     {
         const auto member = [&] (const char* stem) { return layer[keyOf (stem, osc)]; };
 
-        const auto parameter = [&] (const char* suffix)
-        {
+        const auto parameter = [&] (const char* suffix) {
             const auto found = parameters.find ("synth_osc" + juce::String (osc + 1) + suffix);
             return found != parameters.end() ? found->second : 0.0f;
         };

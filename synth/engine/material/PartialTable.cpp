@@ -93,7 +93,10 @@ private:
 
         table.amplitudes.push_back (amplitude);
         table.phases.push_back (std::arg (bins[peak]));
-        ratioSums[(size_t) partial] += amplitude * ((double) peak + offset) / binsPerHarmonic;
+
+        // The parabola would miss the frequency by up to a twentieth of a bin. This is exact under a Hann window.
+        const double place = (double) peak + std::clamp (2.0 * (above - below) / std::max (below + 2.0 * magnitudes[peak] + above, 1.0e-9), -0.5, 0.5);
+        ratioSums[(size_t) partial] += amplitude * place / binsPerHarmonic;
         amplitudeSums[(size_t) partial] += amplitude;
 
         for (long distance = -3; distance <= 3; ++distance)

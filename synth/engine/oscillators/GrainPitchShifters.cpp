@@ -35,8 +35,7 @@ void GrainPitchShifters::process (int voice, float* left, float* right, int numS
 
 void GrainPitchShifters::DelayShifter::process (float* samples, int numSamples, float ratio) noexcept
 {
-    const auto tap = [this] (double way)
-    {
+    const auto tap = [this] (double way) {
         const double back = 4.0 + way * sweep;
         const auto whole = (int) back;
         const auto at = [&] (int distance) { return line[(size_t) ((position - distance) & (size - 1))]; };

@@ -77,7 +77,7 @@ GrainSettings GrainSettings::read (const ControlValues& values, const SynthParam
              .scaleMask = (unsigned) values.whole (p.scale),
              .direction = (Direction) values.whole (p.direction),
              .sync = values.isOn (p.sync),
-             .syncBeats = tempoDivisionSeconds (values.whole (p.division), 60.0) };
+             .syncBeats = tempoDivisionBeats (values.whole (p.division)) };
 }
 
 //==============================================================================
@@ -241,8 +241,7 @@ GranularOscillator::Grain* GranularOscillator::spawnGrain (double centre, double
     double start = region.getStart() + drawStart (centre);
     const double rate = drawRate (noteRate), speed = std::max (std::abs (rate), 1.0e-9);
 
-    const auto fitting = [&] (double from)
-    { return (int) std::max (1.0, std::min ((rate < 0.0 ? from : source->frames - 1 - from) / speed, (double) length)); };
+    const auto fitting = [&] (double from) { return (int) std::max (1.0, std::min ((rate < 0.0 ? from : source->frames - 1 - from) / speed, (double) length)); };
 
     length = fitting (rate < 0.0 ? region.getEnd() - 1 : region.getStart());
 

@@ -26,7 +26,7 @@ struct GrainSettings
     int count = 8; // that overlap, or that fire on each beat
     float sizeMs = 131.0f;
     float spread = 0.2f, jitter = 0.0f, pitchRandom = 0.0f, pano = 0.0f; // 0..1
-    float attack = 0.0f, release = 0.0f;                                  // shares of a grain, 1 at most together
+    float attack = 0.0f, release = 0.0f;                                 // shares of a grain, 1 at most together
     bool octaves = false, fifths = false;
     unsigned scaleMask = 0; // pitch classes above the note
     Direction direction = Direction::forward;

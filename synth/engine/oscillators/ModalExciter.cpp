@@ -26,11 +26,16 @@ forcedinline float plainWave (int index, float phase, float step) noexcept
 {
     switch (index)
     {
-        case 0: return parabolicSine (phase);
-        case 1: return 4.0f * std::abs (phase - 0.5f) - 1.0f;
-        case 2: return 2.0f * phase - 1.0f - polyBlep (phase, step);
-        case 3: return pulse (phase, 0.05f, step);
-        default: return pulse (phase, 0.5f, step);
+        case 0:
+            return parabolicSine (phase);
+        case 1:
+            return 4.0f * std::abs (phase - 0.5f) - 1.0f;
+        case 2:
+            return 2.0f * phase - 1.0f - polyBlep (phase, step);
+        case 3:
+            return pulse (phase, 0.05f, step);
+        default:
+            return pulse (phase, 0.5f, step);
     }
 }
 } // namespace
@@ -104,8 +109,7 @@ bool ModalEnvelope::step (const ModalParams& p, double seconds) noexcept
     time += seconds;
 
     // Follows a curve over 0..1 for so long, then ends at a level.
-    const auto follow = [this] (float length, auto&& curve, float endLevel, Stage next)
-    {
+    const auto follow = [this] (float length, auto&& curve, float endLevel, Stage next) {
         const bool isOver = time >= length;
         level = isOver ? endLevel : curve ((float) time / length);
 
@@ -118,22 +122,27 @@ bool ModalEnvelope::step (const ModalParams& p, double seconds) noexcept
     switch (stage)
     {
         case Stage::onset:
-            follow (p.onset, [&] (float) { return startLevel; }, startLevel, Stage::attack);
+            follow (
+                p.onset, [&] (float) { return startLevel; }, startLevel, Stage::attack);
             break;
 
         case Stage::attack:
-            follow (p.attack, [&] (float x) { return mix (startLevel, 1.0f, (1.0f - std::exp (-4.0f * x)) / (1.0f - std::exp (-4.0f))); }, 1.0f, Stage::decay);
+            follow (
+                p.attack, [&] (float x) { return mix (startLevel, 1.0f, (1.0f - std::exp (-4.0f * x)) / (1.0f - std::exp (-4.0f))); }, 1.0f, Stage::decay);
             break;
 
         case Stage::decay:
-            return follow (p.decay, [&] (float x) { return mix (p.sustain, 1.0f, std::exp (-4.0f * x)); }, p.sustain, p.loop ? Stage::onset : Stage::sustain) && p.loop;
+            return follow (
+                       p.decay, [&] (float x) { return mix (p.sustain, 1.0f, std::exp (-4.0f * x)); }, p.sustain, p.loop ? Stage::onset : Stage::sustain)
+                   && p.loop;
 
         case Stage::sustain:
             level = p.sustain;
             break;
 
         case Stage::release:
-            follow (p.release, [&] (float x) { return startLevel * std::exp (-5.0f * x); }, 0.0f, Stage::idle);
+            follow (
+                p.release, [&] (float x) { return startLevel * std::exp (-5.0f * x); }, 0.0f, Stage::idle);
             break;
 
         case Stage::idle:

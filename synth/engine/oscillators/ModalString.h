@@ -10,7 +10,7 @@ namespace halcyne
 /** What drives all the modes of one oscillator through one span. */
 struct ModalDrive
 {
-    TickSamples level;    // of the exciter's wave and noise
+    TickSamples level; // of the exciter's wave and noise
     TickSamples noise;
     TickSamples click;    // the level of the strike's noise
     TickSamples external; // ready to be added

@@ -29,10 +29,10 @@ struct OscillatorSignal
 /** What it gets from the rest of its voice. Null stands for none. */
 struct OscillatorInput
 {
-    const double* phases = nullptr;     // its own, 0..1
+    const double* phases = nullptr;      // its own, 0..1
     const float* phaseOffsets = nullptr; // from oscillator 2
-    const bool* restarts = nullptr;     // by hard sync
-    const float* excitation = nullptr;  // the sidechain, or oscillator 3
+    const bool* restarts = nullptr;      // by hard sync
+    const float* excitation = nullptr;   // the sidechain, or oscillator 3
 };
 
 } // namespace halcyne

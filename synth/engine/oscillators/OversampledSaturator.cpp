@@ -12,8 +12,7 @@ namespace halcyne
 void OversampledSaturator::prepare (double sampleRate)
 {
     // A sinc that ends at half the outer rate, under a Blackman window.
-    static const auto taps = []
-    {
+    static const auto taps = [] {
         constexpr double pi = juce::MathConstants<double>::pi;
         std::array<double, 33> h;
 

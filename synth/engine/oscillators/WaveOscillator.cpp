@@ -36,8 +36,7 @@ void WaveChoice::renderCycle (float position, OscCycle& cycle) const noexcept
 {
     constexpr float pitch = 110.0f;
 
-    const auto fill = [&] (const auto& reader)
-    {
+    const auto fill = [&] (const auto& reader) {
         for (size_t i = 0; i < cycle.samples.size(); ++i)
             cycle.samples[i] = reader ((double) i / OscCycle::length);
     };
@@ -59,8 +58,7 @@ bool WaveOscillator::update (const ControlValues& values, const SynthParameters:
     const bool breaks = wanted != choice || (warp.fold > 0.0f && (foldType != warp.foldType || foldCycle != warp.foldCycle));
 
     choice = wanted;
-    warp = { values.share (p.phaseDistortion), values.share (p.fold), values.share (p.symmetry), foldType, foldCycle,
-             values.share (p.harmonic), values.share (p.pmDepth), values.share (p.pmAsymmetry) };
+    warp = { values.share (p.phaseDistortion), values.share (p.fold), values.share (p.symmetry), foldType, foldCycle, values.share (p.harmonic), values.share (p.pmDepth), values.share (p.pmAsymmetry) };
     grit = { values.share (p.drive), values.share (p.character), values[p.bits], values.share (p.rate) };
 
     distortion.aim (warp.pd, tick);
@@ -87,8 +85,7 @@ bool WaveOscillator::update (const ControlValues& values, const SynthParameters:
 void WaveOscillator::render (TickSpan span, const TickRamp& position, const OscillatorInput& input, OscillatorSignal& signal) noexcept
 {
     // While the position moves, the waves at both ends of the tick are read, and faded.
-    const auto readWith = [&] (auto&& makeReader)
-    {
+    const auto readWith = [&] (auto&& makeReader) {
         const auto from = makeReader (position.from);
 
         if (position.from == position.to)
@@ -137,10 +134,9 @@ void WaveOscillator::read (TickSpan span, const Reader& from, const OscillatorIn
     {
         const int place = span.start + i;
 
-        const auto valueAt = [&] (double phase)
-        {
+        const auto valueAt = [&] (double phase) {
             const auto value = from (phase);
-            return to == nullptr ? value : value + ((*to) (phase) - value) * ((float) place / SynthTick::length);
+            return to == nullptr ? value : value + ((*to) (phase) -value) * ((float) place / SynthTick::length);
         };
 
         double phase = phaseDistort (input.phases[i], distortion.at (place)) + (input.phaseOffsets != nullptr ? input.phaseOffsets[i] : 0.0f);

@@ -21,6 +21,7 @@ void SynthOscillator::prepare (double sampleRate, int voiceIndex, size_t oscilla
 void SynthOscillator::start (const SynthBlockSnapshot& block, double startPhase, bool isOnGrid) noexcept
 {
     phase = startPhase;
+    isNeeded = false;
     retrigger (block, isOnGrid);
 }
 
@@ -153,10 +154,14 @@ void SynthOscillator::render (const SynthBlockSnapshot& block, const OscillatorI
 
     switch (mode)
     {
-        case OscMode::wavetable: return wave.render (block.span, position, input, signal);
-        case OscMode::partials: return partials.render (block.span, shared.air, quietSamples, signal);
-        case OscMode::modal: return modal.render (block.span, input, signal);
-        case OscMode::granular: break;
+        case OscMode::wavetable:
+            return wave.render (block.span, position, input, signal);
+        case OscMode::partials:
+            return partials.render (block.span, shared.air, quietSamples, signal);
+        case OscMode::modal:
+            return modal.render (block.span, input, signal);
+        case OscMode::granular:
+            break;
     }
 
     grains.renderGrains (signal.mid.data(), signal.side.data(), block.span, position, frequency, block.grid);

@@ -194,14 +194,12 @@ bool SynthVoice::updateMixer (const SynthBlockSnapshot& block, const ControlValu
         const auto& p = names.oscillators[osc];
         const bool isHeard = ! block.oscillators[osc].isSilenced && (block.oscillatorsOf[(size_t) started.origin] >> osc & 1) != 0;
 
-        breaks |= channels[osc].update (isHeard ? juce::square (values.share (p.channel.level)) : 0.0f, values.share (p.channel.pan),
-                                        values.whole (p.filterRoute), block.routes.isQuantised (p.channel.level), tick);
+        breaks |= channels[osc].update (isHeard ? juce::square (values.share (p.channel.level)) : 0.0f, values.share (p.channel.pan), values.whole (p.filterRoute), block.routes.isQuantised (p.channel.level), tick);
     }
 
     const float noiseLevel = clamp01 (juce::square (0.01f * values.knob (names.noise.level)) + values.modulation (names.noise.level));
 
-    breaks |= channels.back().update (block.isNoiseSilenced ? 0.0f : noiseLevel, values.share (names.noise.pan),
-                                      values.whole (names.noiseRoute), block.routes.isQuantised (names.noise.level), tick);
+    breaks |= channels.back().update (block.isNoiseSilenced ? 0.0f : noiseLevel, values.share (names.noise.pan), values.whole (names.noiseRoute), block.routes.isQuantised (names.noise.level), tick);
 
     noiseColour = values.share (names.noiseColour);
     overload.aim (values.share (names.overload), tick, block.routes.isQuantised (names.overload));

@@ -62,6 +62,7 @@ public:
 
     State getState() const noexcept { return state; }
     bool isActive() const noexcept { return state != State::idle; }
+    bool hasBegun() const noexcept { return isActive() && ! isNew; } // its controls are those of its note
     bool isFadingOut() const noexcept { return amplifier.isFadingOut(); }
     const Start& getStart() const noexcept { return started; }
 

@@ -21,8 +21,8 @@ int validChannel (int channel) noexcept { return std::clamp (channel, 1, numMidi
 
 const SynthVoice* findNewestVoice (const SynthVoices& voices) noexcept
 {
-    const auto& newest = *std::ranges::max_element (voices, {}, [] (auto& voice) { return voice.isActive() ? voice.getStart().order : -1; });
-    return newest.isActive() ? &newest : nullptr;
+    const auto& newest = *std::ranges::max_element (voices, {}, [] (auto& voice) { return voice.hasBegun() ? voice.getStart().order : -1; });
+    return newest.hasBegun() ? &newest : nullptr;
 }
 
 void VoiceAllocator::prepare (double sampleRate)
@@ -152,8 +152,7 @@ SynthVoice* VoiceAllocator::findVictim (NoteOrigin origin) noexcept
     const auto isSent = [] (const SynthVoice& voice) { return isSender (voice.getStart().origin); };
     const auto isAny = [] (const SynthVoice&) { return true; };
 
-    const auto firstOf = [this] (auto... tests)
-    {
+    const auto firstOf = [this] (auto... tests) {
         SynthVoice* found = nullptr;
         ((found = found != nullptr ? found : findOldest ([&] (const SynthVoice& voice) { return counts (voice) && tests (voice); })), ...);
         return found;

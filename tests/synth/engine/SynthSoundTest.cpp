@@ -38,15 +38,9 @@ const Values pluck { { "osc1_mode", 3 }, { "osc1_modal_exctype", 1 }, { "osc1_mo
 
 /** Every unit at once, in three patches. */
 const Values busyPatches[] {
-    { { "osc1_wave", 1 }, { "osc1_pos", 30 }, { "osc1_pd", 30 }, { "osc1_fold", 40 }, { "osc1_foldsrc", 1 }, { "osc1_harm", 20 },
-      { "osc1_grit_drive", 30 }, { "mix_osc2_level", 50 }, { "mix_osc2_pan", 40 }, { "fm_amount", 10 }, { "sync_2to1", 1 },
-      { "mix_noise_level", 30 }, { "mix_overload", 30 }, { "filter_order", 0 }, { "f1_model", 0 }, { "f1_cutoff", 900 },
-      { "f1_env_amount", 50 }, { "f2_model", 2 }, { "f2_resonance", 50 }, { "unison", 2 }, { "detune", 0.5f }, { "analog", 50 },
-      { "glide", 20 }, { "venv_sync", 1 }, { "venv_div", 20 }, { "lfo1_wave", 5 }, { "lfo1_sync", 1 }, { "lfo1_div", 20 } },
-    { { "osc1_mode", 1 }, { "osc1_grain_sizems", 20 }, { "osc1_grain_jitter", 50 }, { "osc1_grain_prand", 20 }, { "osc2_mode", 2 },
-      { "mix_osc2_level", 50 }, { "osc2_proc_air", 80 }, { "f1_model", 4 }, { "f1_shift_hz", 70 }, { "f2_model", 5 }, { "filter_order", 1 } },
-    { { "osc1_mode", 3 }, { "osc1_modal_excsrc", 1 }, { "osc1_modal_scin", 50 }, { "osc1_modal_drift", 50 }, { "osc1_modal_clock", 50 },
-      { "osc2_mode", 1 }, { "mix_osc2_level", 50 }, { "osc2_grain_sync", 1 }, { "osc2_grain_syncdiv", 20 }, { "f1_model", 3 } },
+    { { "osc1_wave", 1 }, { "osc1_pos", 30 }, { "osc1_pd", 30 }, { "osc1_fold", 40 }, { "osc1_foldsrc", 1 }, { "osc1_harm", 20 }, { "osc1_grit_drive", 30 }, { "mix_osc2_level", 50 }, { "mix_osc2_pan", 40 }, { "fm_amount", 10 }, { "sync_2to1", 1 }, { "mix_noise_level", 30 }, { "mix_overload", 30 }, { "filter_order", 0 }, { "f1_model", 0 }, { "f1_cutoff", 900 }, { "f1_env_amount", 50 }, { "f2_model", 2 }, { "f2_resonance", 50 }, { "unison", 2 }, { "detune", 0.5f }, { "analog", 50 }, { "glide", 20 }, { "venv_sync", 1 }, { "venv_div", 20 }, { "lfo1_wave", 5 }, { "lfo1_sync", 1 }, { "lfo1_div", 20 } },
+    { { "osc1_mode", 1 }, { "osc1_grain_sizems", 20 }, { "osc1_grain_jitter", 50 }, { "osc1_grain_prand", 20 }, { "osc2_mode", 2 }, { "mix_osc2_level", 50 }, { "osc2_proc_air", 80 }, { "f1_model", 4 }, { "f1_shift_hz", 70 }, { "f2_model", 5 }, { "filter_order", 1 } },
+    { { "osc1_mode", 3 }, { "osc1_modal_excsrc", 1 }, { "osc1_modal_scin", 50 }, { "osc1_modal_drift", 50 }, { "osc1_modal_clock", 50 }, { "osc2_mode", 1 }, { "mix_osc2_level", 50 }, { "osc2_grain_sync", 1 }, { "osc2_grain_syncdiv", 20 }, { "f1_model", 3 } },
 };
 
 void loadEverything (PlayingSynth& synth)
@@ -61,8 +55,7 @@ void loadEverything (PlayingSynth& synth)
 
 TEST (Synth, isInTuneInEveryModeAndAtEveryRate)
 {
-    const std::tuple<Values, int, double> cases[] { { {}, 69, 0.2 }, { steadyGrains, 64, 2.0 }, { { { "osc1_mode", 2 } }, 67, 1.0 },
-                                                    { pluck, 45, 1.0 }, { pluck, 81, 1.0 } };
+    const std::tuple<Values, int, double> cases[] { { {}, 69, 0.2 }, { steadyGrains, 64, 2.0 }, { { { "osc1_mode", 2 } }, 67, 1.0 }, { pluck, 45, 1.0 }, { pluck, 81, 1.0 } };
 
     for (const double rate : { 44100.0, 96000.0, 192000.0 })
     {
@@ -106,13 +99,17 @@ TEST (Synth, glidesFromTheLastNote)
 TEST (Synth, startsOnItsSampleAndHasTheLevelOfItsLaws)
 {
     PlayingSynth synth ({ { "mix_output_level", 80 }, { "key_low", 57 }, { "key_high", 105 }, { "key_mode", 1 }, { "vel_curve", 100 } });
-    synth->noteOn (56, 1.0f, 1, 10); // outside the zone
-    synth->noteOn (81, 0.25f, 1, 101);
+    synth->noteOn (56, 1.0f, 1, 10);   // outside the zone
+    synth->noteOn (81, 0.25f, 1, 101); // and fades in from 0
     const auto sound = synth.play (4800);
 
-    EXPECT_EQ (sound.getMagnitude (0, 103), 0.0f);
-    EXPECT_GT (sound.getMagnitude (103, 2), 0.0f);
+    EXPECT_EQ (sound.getMagnitude (0, 102), 0.0f);
+    EXPECT_GT (sound.getMagnitude (102, 1), 0.0f);
     EXPECT_NEAR (signals::peak (signals::from (sound, 2400)), 0.25 * 0.64 * 0.5 * 0.5, 0.0005) << "level, output, zone, velocity";
+
+    synth->startVoice (56, 1.0f); // from within the patch
+    synth.play (1);
+    EXPECT_EQ (synth.count (State::held), 2);
 }
 
 TEST (Synth, neverClicks)
@@ -297,8 +294,8 @@ TEST (Synth, letsAPlayerStartNotesOnTheirSamples)
     PlayingSynth synth;
     synth->getDriver().addPlayer (std::make_unique<OneNote> (synth->getDriver()));
     const auto sound = synth.play (1500);
-    EXPECT_EQ (sound.getMagnitude (0, 1003), 0.0f);
-    EXPECT_GT (sound.getMagnitude (1003, 2), 0.0f);
+    EXPECT_EQ (sound.getMagnitude (0, 1002), 0.0f);
+    EXPECT_GT (sound.getMagnitude (1002, 1), 0.0f);
 }
 
 //==============================================================================
@@ -306,7 +303,7 @@ TEST (Synth, modulatesEachVoiceByItself)
 {
     PlayingSynth synth;
     synth.addRoute (Source::velocity, "osc1_freq", 1.0f / 3.0f);
-    synth.addRoute (Source::pressure, "osc1_freq", 1.0f, { .scale = 2 });
+    synth.addRoute (Source::pressure, "osc1_freq", 1.0f / 3.0f, { .scale = 2 });
     const int muted = synth.addRoute (Source::velocity, "osc1_fine", 1.0f);
     synth.processor.getModulation().editRoute (muted, [] (auto& route) { route.muted = true; });
 
@@ -370,8 +367,7 @@ TEST (Synth, routesItsBusesAsTheFilterOrderSays)
 
 TEST (Synth, letsOneOscillatorDriveAnother)
 {
-    const auto levelAt = [] (const Values& values, double frequency)
-    {
+    const auto levelAt = [] (const Values& values, double frequency) {
         PlayingSynth synth (values);
         synth->noteOn (69, 1.0f, 1, 0);
         return signals::magnitudeAt (signals::from (synth.play (7200), 2400), frequency, 48000.0) / 2400.0 / 0.25;
@@ -416,8 +412,7 @@ TEST (Synth, soundsTheSameInRunsOfAnyLength)
 {
     for (const auto& patch : busyPatches)
     {
-        const auto playIn = [&] (int runLength)
-        {
+        const auto playIn = [&] (int runLength) {
             PlayingSynth synth (patch);
             loadEverything (synth);
             synth->noteOn (50, 1.0f, 1, 0);

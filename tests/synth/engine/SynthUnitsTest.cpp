@@ -111,8 +111,7 @@ TEST (SynthFilter, evensOutTheLoudnessOfItsVowels)
 //==============================================================================
 TEST (SynthEnvelope, runsThroughItsStagesAndContinuesFromItsLevel)
 {
-    const SynthEnvelopeSettings settings { .attackSamples = 100.0, .decayCoeff = std::pow (0.001, 0.01), .releaseCoeff = std::pow (0.001, 0.01),
-                                           .followCoeff = 0.9, .sustain = 0.5f, .attackBend = 5.0f, .releaseBend = -3.0f };
+    const SynthEnvelopeSettings settings { .attackSamples = 100.0, .decayCoeff = std::pow (0.001, 0.01), .releaseCoeff = std::pow (0.001, 0.01), .followCoeff = 0.9, .sustain = 0.5f, .attackBend = 5.0f, .releaseBend = -3.0f };
     SynthEnvelope envelope;
     const auto after = [&] (int samples) { return envelope.advance (settings, samples), envelope.getLevel(); };
 
