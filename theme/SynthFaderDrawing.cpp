@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "theme/SynthFaderDrawing.h"
 
+#include "theme/KeptPicture.h"
 #include "theme/PathShadow.h"
 
 namespace halcyne
@@ -23,16 +24,21 @@ SynthFaderDrawing::SynthFaderDrawing (juce::Rectangle<int> area, float y, const 
       travel (area.toFloat()),
       middle (travel.getCentreX()),
       valueY (y),
-      thumb (juce::Rectangle (juce::jmax (0.0f, travel.getWidth() - 4.0f), 14.0f).withCentre ({ middle, y }))
+      thumb (juce::Rectangle (juce::jmax (0.0f, travel.getWidth() - 4.0f), 14.0f).withCentre ({ middle, std::round (y) }))
 {
 }
 
 void SynthFaderDrawing::draw (juce::Graphics& g) const
 {
-    drawScale (g);
-    drawSlot (g);
+    constexpr float overhang = 5.0f; // of shadows and of the slot's ends
+
+    drawKeptPicture (g, travel.expanded (overhang), "synth fader slot ", [this] (auto& picture) {
+        drawScale (picture);
+        drawSlot (picture);
+    });
+
     drawValue (g);
-    drawThumb (g);
+    drawKeptPicture (g, thumb.expanded (overhang), "synth fader thumb " + accent.bright.toString(), [this] (auto& picture) { drawThumb (picture); });
 
     if ((int) slider.getProperties()["ds_modCount"] > 0)
         drawModulation (g);

@@ -2,6 +2,7 @@
 #include "theme/SynthKnobDrawing.h"
 
 #include "theme/ControlStyles.h"
+#include "theme/KeptPicture.h"
 #include "theme/PathShadow.h"
 
 namespace halcyne
@@ -42,14 +43,17 @@ SynthKnobDrawing::SynthKnobDrawing (juce::Rectangle<int> area, juce::Range<float
 
 void SynthKnobDrawing::draw (juce::Graphics& g) const
 {
-    drawWell (g);
+    const auto area = circle (radius, centre);
+    const juce::String size (skin.hasLamps ? "large " : "small ");
+
+    drawKeptPicture (g, area, size + "synth knob well " + juce::String (angles.getStart()) + juce::String (angles.getEnd()), [this] (auto& picture) { drawWell (picture); });
 
     if (skin.hasLamps)
         drawLamps (g);
 
     drawDetents (g);
     drawValueArc (g);
-    drawCap (g);
+    drawKeptPicture (g, area, size + "synth knob cap ", [this] (auto& picture) { drawCap (picture); });
     drawPointer (g);
 
     if ((int) slider.getProperties()["ds_modCount"] > 0)
@@ -81,6 +85,13 @@ void SynthKnobDrawing::drawWell (juce::Graphics& g) const
     g.setGradientFill (
         juce::ColourGradient::vertical (juce::Colour (0xff080a0f), well.getY(), juce::Colour (0xff1a1e2c), well.getBottom()));
     g.fillEllipse (well);
+
+    g.setColour (juce::Colour (0x29000000));
+    strokeArc (g, arcRadius, angles, getGlowWidth());
+    g.setColour (juce::Colour (0xad0d0f14));
+    strokeArc (g, arcRadius, angles, trackWidth);
+    g.setColour (juce::Colour (0x0dffffff));
+    strokeArc (g, arcRadius, angles, 0.3f * trackWidth);
 }
 
 void SynthKnobDrawing::drawLamps (juce::Graphics& g) const
@@ -129,20 +140,12 @@ void SynthKnobDrawing::drawDetents (juce::Graphics& g) const
 
 void SynthKnobDrawing::drawValueArc (juce::Graphics& g) const
 {
-    const float glow = juce::jmin (2.1f * trackWidth, 2.0f * (radius - 0.5f - arcRadius));
     const juce::Range<float> reached (angles.getStart(), angleAt (position));
-
-    g.setColour (juce::Colour (0x29000000));
-    strokeArc (g, arcRadius, angles, glow);
-    g.setColour (juce::Colour (0xad0d0f14));
-    strokeArc (g, arcRadius, angles, trackWidth);
-    g.setColour (juce::Colour (0x0dffffff));
-    strokeArc (g, arcRadius, angles, 0.3f * trackWidth);
 
     if (reached.getLength() > 0.001f)
     {
         g.setColour (accent.normal.withAlpha (0.35f));
-        strokeArc (g, arcRadius, reached, glow);
+        strokeArc (g, arcRadius, reached, getGlowWidth());
         g.setColour (accent.bright);
         strokeArc (g, arcRadius, reached, trackWidth);
     }

@@ -20,11 +20,12 @@ private:
     static const Skin& findSkin (const juce::Slider&);
 
     float angleAt (float proportion) const { return angles.getStart() + proportion * angles.getLength(); }
+    float getGlowWidth() const { return juce::jmin (2.1f * trackWidth, 2.0f * (radius - 0.5f - arcRadius)); }
     bool isReached (float proportion) const;
     juce::Rectangle<float> circle (float radius, juce::Point<float> middle) const;
     void strokeArc (juce::Graphics&, float radius, juce::Range<float>, float thickness) const;
 
-    void drawWell (juce::Graphics&) const;
+    void drawWell (juce::Graphics&) const; // with the track of the arc
     void drawLamps (juce::Graphics&) const;
     void drawDetents (juce::Graphics&) const;
     void drawValueArc (juce::Graphics&) const;

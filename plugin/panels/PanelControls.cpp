@@ -59,6 +59,7 @@ void PanelControls::Knob::setUsable (bool isUsable, float dimmedAlpha) const
 {
     PanelControls::setUsable (slider, isUsable, dimmedAlpha);
     label.setAlpha (slider.getAlpha());
+    label.setBufferedToImage (! slider.isEnabled());
 }
 
 PanelControls::Knob PanelControls::Knob::withFormat (const juce::String& unit, int decimals) const
@@ -82,6 +83,7 @@ void PanelControls::setUsable (juce::Component& control, bool isUsable, float di
 {
     control.setEnabled (isUsable);
     control.setAlpha (isUsable ? 1.0f : dimmedAlpha);
+    control.setBufferedToImage (! isUsable); // spares a layer as large as all that is being repainted
 }
 
 //==============================================================================

@@ -97,14 +97,16 @@ struct OpenSynthPanel
     }
 
     /** Gives an oscillator a tone with overtones that swells and dies away. */
-    void loadSample (int oscillator, double seconds = 1.0) const
+    void loadSample (int oscillator, double seconds = 1.0) const { loadSample (synth(), oscillator, seconds); }
+
+    static void loadSample (halcyne::SynthSource& synth, int oscillator, double seconds)
     {
         std::vector<float> frames ((size_t) (seconds * 48000.0));
 
         for (size_t i = 0; i < frames.size(); ++i)
             frames[i] = (float) ((std::fmod (261.63 * (double) i / 48000.0, 1.0) - 0.5) * std::sin (3.1 * std::sqrt ((double) i / (double) frames.size())));
 
-        synth().setOscGrainSample (oscillator, frames, {}, 48000.0, 261.63, "Imported/Swell C3.wav");
+        synth.setOscGrainSample (oscillator, frames, {}, 48000.0, 261.63, "Imported/Swell C3.wav");
     }
 
     PlayingProcessor processor { halcyne::Edition::instrument };

@@ -113,8 +113,16 @@ TEST_F (SynthControlPanelTest, everyControlMovesItsParameterInOneGestureAndIsMov
 
     // These have keys of their own kind, are in the dialog, belong to other views or are only kept for old patches.
     const juce::StringArray elsewhere { "*div", "*_solo", "*_mute", "*_foldtype", "*_foldsrc", "*_grain_scale", "*_legato", "*3_modal_excsrc", "synth_key_mode", //
-                                        "*_mpe_*", "*_vel_curve", "*_voice_cap", "*_bg_*", "*_mod_panel",
-                                        "*_???_bend", "*_star_*", "*_seq_*", "*_grain_density", "*_grain_size" };
+                                        "*_mpe_*",
+                                        "*_vel_curve",
+                                        "*_voice_cap",
+                                        "*_bg_*",
+                                        "*_mod_panel",
+                                        "*_???_bend",
+                                        "*_star_*",
+                                        "*_seq_*",
+                                        "*_grain_density",
+                                        "*_grain_size" };
 
     for (const auto& binding : context().parameters.getBindings())
         if (! controlled.contains (context().parameters[binding.key].getSlot()))
@@ -313,6 +321,14 @@ TEST (SynthPanelInEditorTest, isInTheInstrumentsFirstLayerAndPlays)
     ASSERT_NE (panel, nullptr);
 
     open.editor->setSize (1640, 1300);
-    runFrames (5);
-    PictureSheet ("synth-panel-in-editor").add (*open.editor, 1640, 1300);
+    OpenSynthPanel::loadSample (panel->getContext().synth, 0, 0.5);
+    PictureSheet sheet ("synth-panel-in-editor");
+
+    for (const auto mode : { OscMode::wavetable, OscMode::granular, OscMode::partials, OscMode::modal })
+    {
+        panel->setOscParameter (0, "_mode", (float) mode);
+        runFrames (4);
+        EXPECT_EQ (open.findKey ("WARP") != nullptr, mode == OscMode::wavetable) << "its own timer follows the mode";
+        sheet.add (open.editor->createComponentSnapshot ({ 460, 380, 1140, 600 }));
+    }
 }

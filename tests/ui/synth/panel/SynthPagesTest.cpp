@@ -183,6 +183,7 @@ TEST_F (SynthPagesTest, theDialogGoesWithThePanel)
     HALCYNE_REQUIRE_DISPLAY();
     findChildren<CogButton> (*panel)[0]->onClick();
     ASSERT_NE (juce::Component::getCurrentlyModalComponent(), nullptr);
+    PictureSheet ("synth-dialog").add (juce::Component::getCurrentlyModalComponent()->createComponentSnapshot ({ 520, 680 }, false));
     panel.reset();
     EXPECT_EQ (juce::Component::getCurrentlyModalComponent(), nullptr);
 }

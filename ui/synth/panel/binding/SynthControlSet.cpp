@@ -200,6 +200,9 @@ void setControlEnabledDimmed (juce::Component& control, bool applies)
 {
     control.setEnabled (applies);
     control.setAlpha (applies ? 1.0f : synthPanel::dimmedAlpha);
+
+    // Or the framework would blend a layer as large as all that is being repainted, wherever the control stands.
+    control.setBufferedToImage (! applies);
 }
 
 juce::PopupMenu makeDivisionMenu (BoundSynthParam sync, BoundSynthParam division)

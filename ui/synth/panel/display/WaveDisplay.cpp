@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/display/WaveDisplay.h"
 
+#include "theme/KeptPicture.h"
 #include "ui/synth/panel/display/GrainDisplay.h"
 #include "ui/synth/panel/display/ModalDisplay.h"
 #include "ui/synth/panel/display/PartialsDisplay.h"
@@ -88,10 +89,12 @@ void WaveDisplay::setTakenOver (bool shouldBeTakenOver)
 //==============================================================================
 void WaveDisplay::paint (juce::Graphics& g)
 {
-    if (! takenOver)
-        paintPicture (g, getLocalBounds().toFloat(), {});
+    const auto bounds = getLocalBounds().toFloat();
 
-    paintGlass (g);
+    if (! takenOver)
+        paintPicture (g, bounds, {});
+
+    drawKeptPicture (g, bounds, "wave display glass ", [&] (auto& glass) { paintScreenGlass (glass, bounds, synthPanel::Scale (*getParentComponent()).y); });
 }
 
 void WaveDisplay::paintWaveDisplay (juce::Graphics& g, juce::Rectangle<float> bounds, juce::Range<float> sampleWindow)
@@ -107,22 +110,6 @@ void WaveDisplay::paintPicture (juce::Graphics& g, juce::Rectangle<float> bounds
     g.reduceClipRegion (bounds.getSmallestIntegerContainer());
     picture->paint (g, screen);
     paintOscillatorBadge (g, screen.getInner(), badge, oscillator);
-}
-
-void WaveDisplay::paintGlass (juce::Graphics& g)
-{
-    const float pixelScale = g.getInternalContext().getPhysicalPixelScaleFactor();
-    const auto bounds = getLocalBounds().toFloat();
-
-    if (const auto pixels = (bounds * pixelScale).getSmallestIntegerContainer(); glass.getBounds() != pixels)
-    {
-        glass = juce::Image (juce::Image::ARGB, pixels.getWidth(), pixels.getHeight(), true);
-        juce::Graphics onGlass (glass);
-        paintScreenGlass (onGlass, pixels.toFloat(), pixelScale * synthPanel::Scale (*getParentComponent()).y);
-    }
-
-    g.setOpacity (1.0f);
-    g.drawImageTransformed (glass, juce::AffineTransform::scale (1.0f / pixelScale));
 }
 
 //==============================================================================

@@ -46,7 +46,6 @@ public:
 private:
     bool followSelection();
     void paintPicture (juce::Graphics&, juce::Rectangle<float> bounds, std::optional<juce::Range<float>> largeWindow);
-    void paintGlass (juce::Graphics&);
 
     const SynthPanelContext& context;
     const BoundSynthParam shows3D;
@@ -58,7 +57,6 @@ private:
     OscillatorBadge badge {};
     double lastAnimationTime = 0.0;
     bool takenOver = false;
-    juce::Image glass;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (WaveDisplay)
 };

@@ -11,7 +11,7 @@ namespace
 {
 constexpr float fallPerTick = 0.8f;
 constexpr float dark = 0.001f; // also where the meters begin
-constexpr int glow = 8;
+constexpr int glow = 5;
 
 float follow (float shown, float level) noexcept
 {
@@ -50,8 +50,10 @@ void LevelLamps::tick (const std::array<float, 4>& channelPeaks, const std::arra
     for (size_t i = 0; i < meters.size(); ++i)
     {
         auto& meter = meters[i];
+        const auto bar = findBar (meter);
+        const auto rowOf = [&] (float level) { return juce::roundToInt (getMeterPosition (level) * (float) bar.getHeight()); };
         const float before = std::exchange (meter.level, follow (meter.level, channelPeaks[i]));
-        show (meter.area, findBar (meter), ! juce::exactlyEqual (before, meter.level));
+        show (meter.area, bar, rowOf (before) != rowOf (meter.level));
     }
 
     for (size_t i = 0; i < lamps.size(); ++i)

@@ -2,7 +2,6 @@
 #include "ui/synth/panel/sections/PanelBackdrop.h"
 
 #include "resources/Pictures.h"
-#include "theme/PathShadow.h"
 #include "ui/synth/panel/display/ScreenGlass.h"
 
 namespace halcyne
@@ -12,8 +11,6 @@ namespace
 {
 using Area = juce::Rectangle<float>;
 using Gradient = juce::ColourGradient;
-
-const juce::DropShadow sectionShadow (juce::Colour (0x99000000), 6, { 1, 3 });
 
 juce::Colour black (float alpha)
 {
@@ -36,6 +33,18 @@ void drawRule (juce::Graphics& g, juce::Colour colour, Area across, float inset,
 {
     g.setColour (colour);
     g.drawLine (across.getX() + inset, y, across.getRight() - inset, y, thickness);
+}
+
+/** Ring by ring, as blurring such large shapes would take longer than all the rest of the panel. */
+void drawOuterShadow (juce::Graphics& g, Area area, float corner)
+{
+    constexpr float reach = 6.0f;
+
+    for (float distance = 0.5f - reach; distance < reach; distance += 1.0f)
+    {
+        g.setColour (black (0.6f * synthMath::raisedCosine (0.5f - 0.5f * distance / reach)));
+        g.drawRoundedRectangle (area.translated (1.0f, 3.0f).expanded (distance), juce::jmax (1.0f, corner + distance), 1.0f);
+    }
 }
 
 void drawInnerShadow (juce::Graphics& g, Area area)
@@ -79,7 +88,7 @@ void drawRecessedPanel (juce::Graphics& g, Area area)
     {
         const juce::Graphics::ScopedSaveState state (g);
         g.excludeClipRegion (area.reduced (3.0f).toNearestInt());
-        drawPathShadow (g, outline, sectionShadow);
+        drawOuterShadow (g, area, 5.0f);
     }
 
     g.setGradientFill (Gradient::vertical (white (0.05f), black (0.1f), area));
@@ -123,7 +132,7 @@ void drawDisplayHousing (juce::Graphics& g, Area screen)
     const Area housing (1115.0f, 3.0f, 456.0f, 337.0f);
     const auto outline = makeOutline (housing, 6.0f);
 
-    drawPathShadow (g, outline, sectionShadow);
+    drawOuterShadow (g, housing, 6.0f);
     g.setGradientFill ({ juce::Colour (0xff3a4150), housing.getTopLeft(), juce::Colour (0xff0e1015), housing.getBottomRight(), false });
     g.fillPath (outline);
     drawRule (g, white (0.12f), housing, 6.0f, housing.getY() + 0.7f, 1.0f);
@@ -179,13 +188,17 @@ juce::Image PanelBackdrop::render (int width, int height) const
     const Area design (synthPanel::designWidth, synthPanel::designHeight);
     const auto file = resources::find (resources::pictures::synthPanel);
 
-    juce::Image image (juce::Image::RGB, width, height, false);
+    juce::Image image (juce::Image::RGB, width, height, true);
     juce::Graphics g (image);
     g.addTransform (juce::AffineTransform::scale ((float) width / design.getWidth(), (float) height / design.getHeight()));
-    g.fillAll (juce::Colour (0xff0d0f14));
-    g.reduceClipRegion (makeOutline (design, 6.0f));
     g.drawImage (juce::ImageCache::getFromMemory (file.data, (int) file.size), design);
     paintSectionDecorations (g, displayBox);
+
+    auto corners = makeOutline (design, 6.0f);
+    corners.addRectangle (design);
+    corners.setUsingNonZeroWinding (false);
+    g.setColour (juce::Colour (0xff0d0f14));
+    g.fillPath (corners);
     return image;
 }
 
