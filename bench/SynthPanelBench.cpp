@@ -75,7 +75,7 @@ void synthPanelFrame (benchmark::State& state, OscMode mode, const char* movingK
     Stage stage (state);
     stage.open();
 
-    std::vector<float> saw (96000);
+    std::vector<float> saw (36000); // its peaks make a jagged outline
     std::ranges::generate (saw, [phase = 0.0f]() mutable { return (phase = std::fmod (phase + 0.00545f, 1.0f)) - 0.5f; });
     auto& synth = stage.panel->getContext().synth;
     synth.setOscGrainSample (0, saw, {}, sampleRate, 261.6, "Saw");

@@ -7,6 +7,9 @@ namespace halcyne
 /** One upright stroke for each column of the screen's pixels. */
 static void drawPiece (juce::Graphics& g, juce::Point<float> from, juce::Point<float> to, float thickness, float scale)
 {
+    if (to.x < from.x)
+        std::swap (from, to);
+
     const int first = juce::roundToInt (from.x * scale), numColumns = juce::jmax (1, juce::roundToInt (to.x * scale) - first);
     const float rise = (to.y - from.y) / (float) numColumns;
     const float height = std::sqrt (rise * rise + thickness * thickness);

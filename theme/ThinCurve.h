@@ -6,7 +6,7 @@
 namespace halcyne
 {
 
-/** Draws a line of straight pieces that runs from left to right, up to about 1.5 pixels thick, in the current colour.
+/** Draws a line of straight pieces that runs across, either way, up to about 1.5 pixels thick, in the current colour.
 
     For traces and spectra: stroking a jagged path has its edges sorted in every row, which takes ten times as long.
 */

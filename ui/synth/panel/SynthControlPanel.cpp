@@ -96,6 +96,7 @@ void SynthControlPanel::resized()
     dropLayer.setBounds (getLocalBounds());
     overlays.place();
     refresh();
+    tickLamps();
 }
 
 //==============================================================================

@@ -129,6 +129,42 @@ TEST_F (SynthControlPanelTest, everyControlMovesItsParameterInOneGestureAndIsMov
             EXPECT_TRUE (std::ranges::any_of (elsewhere, [&] (const auto& pattern) { return binding.key.matchesWildcard (pattern, false); })) << binding.key;
 }
 
+TEST_F (SynthControlPanelTest, whatAutomationChangesIsRepainted)
+{
+    const auto paint = [&] (bool isFromScratch) {
+        juce::Image picture (juce::Image::RGB, panel->getWidth(), panel->getHeight(), true);
+        juce::Graphics g (picture);
+        isFromScratch ? panel->paintEntireComponent (g, false) : panel->getCachedComponentImage()->paint (g);
+        return picture;
+    };
+
+    panel->setVisible (true);
+    juce::Random random (7);
+
+    for (const auto page : { SynthPageId::mixer, SynthPageId::mixer, SynthPageId::exciter, SynthPageId::exciter, SynthPageId::mixer })
+    {
+        paint (false);
+
+        for (const auto& binding : context().parameters.getBindings())
+            processor.set (context().parameters[binding.key].getSlot(), random.nextFloat());
+
+        set ("synth_osc1_mode", page == SynthPageId::exciter ? 3.0f : 1.0f);
+        panel->showTab (page);
+        panel->tick();
+
+        const auto kept = paint (false), fresh = paint (true);
+        const juce::Image::BitmapData a (kept, juce::Image::BitmapData::readOnly), b (fresh, juce::Image::BitmapData::readOnly);
+        juce::Rectangle<int> stale;
+
+        for (int y = 0; y < a.height; ++y)
+            for (int x = 0; x < a.width; ++x)
+                if (std::abs (a.getPixelPointer (x, y)[1] - b.getPixelPointer (x, y)[1]) > 24)
+                    stale = stale.getUnion ({ x, y, 1, 1 });
+
+        EXPECT_TRUE (stale.isEmpty()) << stale.toString();
+    }
+}
+
 TEST_F (SynthControlPanelTest, openingAndWatchingChangesNothing)
 {
     processor->markClean();

@@ -3,6 +3,7 @@
 
 #include "engines/shared/Curves.h"
 #include "processor/TransformerProcessor.h"
+#include "theme/ThinCurve.h"
 
 namespace halcyne
 {
@@ -134,7 +135,7 @@ void GrainDisplay::paintOutline (juce::Graphics& g, const DisplayScreen& screen)
     g.setColour (colour.withAlpha (0.2f));
     g.fillPath (outline);
     g.setColour (colour.withAlpha (isZoomed ? 0.55f : 0.5f));
-    g.strokePath (outline, juce::PathStrokeType (1.0f));
+    drawThinCurve (g, outline);
 }
 
 juce::Path GrainDisplay::makeColumnOutline (const Axes& axes)
