@@ -111,8 +111,8 @@ void TransformerPanel::paintTitle (juce::Graphics& g, DesignSystem& theme, const
     const auto dark = theme.getPaletteColour (DesignSystem::titleText);
     const auto drawTitle = [&] { g.drawFittedText (card.title, area, card.titlePlace, 1); }; // the handle leaves a narrow panel little room
     g.setFont (theme.getMediumFont14());
-    drawTextShadow (g, card.titleInAccent ? 0.0f : brightening, drawTitle);
-    g.setColour (card.titleInAccent ? card.accent : dark.interpolatedWith (juce::Colours::white, brightening));
+    drawTextShadow (g, brightening, drawTitle);
+    g.setColour ((card.titleInAccent ? card.accent : dark).interpolatedWith (juce::Colours::white, brightening));
     drawTitle();
 }
 

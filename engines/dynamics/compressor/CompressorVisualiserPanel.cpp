@@ -28,7 +28,7 @@ float xOf (float level, juce::Rectangle<float> graph)
 
 juce::String formatMs (float milliseconds)
 {
-    return formatValue (milliseconds, milliseconds < 10.0f ? 1 : 0, "ms");
+    return formatValue (milliseconds, milliseconds < 9.999f ? 1 : 0, "ms"); // 10 comes back from a host a hair short
 }
 
 /** Of all that has happened since the last frame. */
