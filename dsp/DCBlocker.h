@@ -10,9 +10,8 @@ namespace halcyne
 class DCBlocker
 {
 public:
-    void prepare (double sampleRate) noexcept
+    void prepare (double sampleRate, double cutoff = 20.0) noexcept
     {
-        constexpr double cutoff = 20.0;
         decay = (float) (1.0 - juce::MathConstants<double>::twoPi * cutoff / sampleRate);
     }
 

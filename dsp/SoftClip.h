@@ -36,17 +36,18 @@ forcedinline StereoSample fastTanh (StereoSample x) noexcept
     return divided (dividend, divisor);
 }
 
+inline constexpr float softClipCleanUpTo = 0.9f;
+
 /** Keeps feedback loops within -1..1 and leaves alone what is not near there. */
 inline float softClip (float x) noexcept
 {
-    constexpr float cleanUpTo = 0.9f;
-    constexpr float rest = 1.0f - cleanUpTo;
+    constexpr float rest = 1.0f - softClipCleanUpTo;
     const float level = std::abs (x);
 
-    if (level <= cleanUpTo)
+    if (level <= softClipCleanUpTo)
         return x;
 
-    return std::copysign (cleanUpTo + rest * fastTanh ((level - cleanUpTo) / rest), x);
+    return std::copysign (softClipCleanUpTo + rest * fastTanh ((level - softClipCleanUpTo) / rest), x);
 }
 
 } // namespace halcyne

@@ -2,12 +2,10 @@
 #include "engines/delays/DelayCore.h"
 
 #include "dsp/Primes.h"
-#include "engines/delays/DelayCoreTools.h"
+#include "engines/shared/CoreTools.h"
 
 namespace halcyne
 {
-
-using namespace delays;
 
 namespace
 {

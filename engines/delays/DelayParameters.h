@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/parameters/EngineParameters.h"
+#include "engines/shared/Quantities.h"
 
 namespace halcyne::delays
 {
@@ -13,29 +13,6 @@ inline ParameterDescriptor makeSupCom()
     auto descriptor = makePercentage ("supcom", "Sup/Com", "Sidechain duck (-) or compress (+)");
     descriptor.minValue = -100.0f;
     descriptor.bipolar = true;
-    return descriptor;
-}
-
-struct Span
-{
-    float lowest, highest, defaultValue = 0.0f, skew = 1.0f;
-    bool bipolar = false;
-};
-
-inline ParameterDescriptor makeQuantity (juce::String id, juce::String name, juce::String description, const Span& span, juce::String unit)
-{
-    auto descriptor = makeFrequency (std::move (id), std::move (name), std::move (description), { span.lowest, span.highest, span.defaultValue, span.skew });
-    descriptor.unit = std::move (unit);
-    descriptor.bipolar = span.bipolar;
-    return descriptor;
-}
-
-/** A choice among numbers, which may go without texts. */
-inline ParameterDescriptor makeSteps (juce::String id, juce::String name, juce::String description, const Span& span, std::vector<juce::String> texts = {})
-{
-    auto descriptor = makeChoice (std::move (id), std::move (name), std::move (description), std::move (texts), (int) span.defaultValue);
-    descriptor.minValue = span.lowest;
-    descriptor.maxValue = span.highest;
     return descriptor;
 }
 

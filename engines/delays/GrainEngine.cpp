@@ -2,15 +2,13 @@
 #include "engines/delays/GrainEngine.h"
 
 #include "dsp/Primes.h"
-#include "engines/delays/DelayCoreTools.h"
+#include "engines/shared/CoreTools.h"
 
 #include <bit>
 #include <numeric>
 
 namespace halcyne
 {
-
-using namespace delays;
 
 namespace
 {

@@ -1,12 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/NimbralDelayCore.h"
 
-#include "engines/delays/DelayCoreTools.h"
+#include "engines/shared/CoreTools.h"
 
 namespace halcyne
 {
-
-using namespace delays;
 
 namespace
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/delays/GlowLayer.h"
+#include "engines/shared/GlowLayer.h"
 #include "engines/delays/NimbralDelayTransformer.h"
 #include "plugin/panels/EngineVisualiser.h"
 

@@ -5,10 +5,10 @@
 #include "dsp/SoftClip.h"
 #include "dsp/StereoSample.h"
 
-namespace halcyne::delays
+namespace halcyne
 {
 
-// What the cores of the delays share.
+// What the cores of the delays and the reverbs share.
 
 /** The time constant of a 10 Hz one-pole, with which a tape head goes to its new place. */
 inline constexpr double headGlideSeconds = 0.0159155;
@@ -47,9 +47,17 @@ void processInRuns (ControlClock& clock, float* left, float* right, int numSampl
                });
 }
 
-inline StereoSample softClipSides (StereoSample sample) noexcept
+forcedinline StereoSample clampSides (StereoSample sample, float ceiling) noexcept
 {
+    return StereoSample::min (StereoSample (ceiling), StereoSample::max (StereoSample (-ceiling), sample));
+}
+
+forcedinline StereoSample softClipSides (StereoSample sample) noexcept
+{
+    if (clampSides (sample, softClipCleanUpTo) == sample) [[likely]]
+        return sample;
+
     return makeStereo (softClip (leftOf (sample)), softClip (rightOf (sample)));
 }
 
-} // namespace halcyne::delays
+} // namespace halcyne

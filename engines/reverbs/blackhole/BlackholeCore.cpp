@@ -1,0 +1,167 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/reverbs/blackhole/BlackholeCore.h"
+
+#include "dsp/Primes.h"
+#include "engines/reverbs/shared/ReverbTools.h"
+
+namespace halcyne
+{
+
+namespace
+{
+/** Three geometric series: the cascade, the left branch, the right branch. */
+constexpr std::array<float, BlackholeCore::numAllpasses> allpassMilliseconds {
+    1.0f, 1.339f, 1.794f, 2.402f, 3.217f, 4.309f, 5.771f, 7.729f, 10.351f, 13.863f, 18.566f, 24.866f, 33.302f, 44.601f, 59.733f, 80.0f, //
+    2.0f,
+    3.289f,
+    5.408f,
+    8.892f,
+    14.621f,
+    24.041f,
+    39.53f,
+    65.0f, //
+    2.5f,
+    4.064f,
+    6.607f,
+    10.74f,
+    17.459f,
+    28.381f,
+    46.136f,
+    75.0f
+};
+
+constexpr int shortestDelay = 4, longestPreDelay = 191999, roomForPrimes = 64; // samples
+constexpr double longestPreDelaySeconds = 2.0, dcCutoff = 0.955;
+constexpr float deepestMod = 8.0f, fullyModulatedMilliseconds = 30.0f, phaseStep = 0.7236068f;
+constexpr float frozenLoopGain = 0.998f, highestLoopGain = 0.995f, frozenCeiling = 1.5f;
+
+float scaleOf (float size) noexcept
+{
+    return 0.05f * std::pow (80.0f, size);
+}
+
+float allpassGainOf (const BlackholeCore::Settings& settings) noexcept
+{
+    const float pull = std::abs (settings.gravity);
+    const float gain = 0.5f + (pull < 0.001f ? 0.0f : 0.41f * std::pow (pull, 0.326f));
+    return (settings.gravity < 0.0f) == settings.reverse ? gain : -gain;
+}
+
+/** The last tenth of the knob is for the longest tails. */
+float loopGainOf (float feedback) noexcept
+{
+    return std::min (feedback <= 1.0f ? 0.98f * feedback : 0.98f + 0.2f * (feedback - 1.0f), highestLoopGain);
+}
+} // namespace
+
+void BlackholeCore::prepare (double newSampleRate)
+{
+    sampleRate = newSampleRate;
+    preDelay.prepare (sampleRate, std::min ((int) (longestPreDelaySeconds * sampleRate), longestPreDelay));
+
+    for (size_t i = 0; i < numAllpasses; ++i)
+    {
+        const double longest = allpassMilliseconds[i] * scaleOf (1.0f) * 0.001 * sampleRate + scaledToRate (deepestMod, sampleRate);
+        allpasses[i].prepare (sampleRate, (int) longest + roomForPrimes, wrapPhase (phaseStep * (float) (i + 1)));
+    }
+
+    for (auto& branch : branches)
+    {
+        branch.cuts.prepare (sampleRate);
+        branch.dcBlocker.prepare (sampleRate, dcCutoff);
+    }
+
+    prepareGlides (sampleRate, allpassGain, loopGain, frozenShare);
+    outputPeak.prepare (sampleRate);
+    tunedTo.reset();
+    reset();
+}
+
+void BlackholeCore::reset() noexcept
+{
+    for (auto& branch : branches)
+        resetAll (branch.cuts, branch.dcBlocker);
+
+    resetEach (allpasses);
+    resetAll (clock, preDelay, allpassGain, loopGain, frozenShare, outputPeak);
+    returned = 0.0f;
+}
+
+void BlackholeCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
+{
+    processInRuns (
+        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+    outputPeak.add (left, right, numSamples);
+}
+
+void BlackholeCore::tune (const Settings& settings) noexcept
+{
+    const bool hasNewSize = ! tunedTo || ! juce::exactlyEqual (tunedTo->size, settings.size);
+    const float scale = scaleOf (settings.size), depth = settings.modDepth * scaledToRate (deepestMod, sampleRate);
+    const float rate = settings.freeze ? 0.0f : 0.3f + 3.7f * settings.modRate;
+
+    for (size_t i = 0; i < numAllpasses; ++i)
+    {
+        const float milliseconds = allpassMilliseconds[i] * scale;
+        motions[i].depth = depth * std::clamp (milliseconds / fullyModulatedMilliseconds, 0.05f, 1.0f);
+        motions[i].rate = rate * (0.6f + 0.8f * wrapPhase (goldenTurn * (float) (i + 1)));
+
+        if (hasNewSize)
+            motions[i].delay = (float) nearestPrime (std::max ((int) (milliseconds * 0.001 * sampleRate), shortestDelay));
+    }
+
+    if (! tunedTo || tunedTo->cuts != settings.cuts)
+        cutTuning = ResonantCutFilter::tune (settings.cuts, (float) sampleRate);
+
+    allpassTarget = allpassGainOf (settings);
+    tunedTo = settings;
+}
+
+void BlackholeCore::startRun (const Settings& settings) noexcept
+{
+    if (tunedTo != settings)
+        tune (settings);
+
+    for (size_t i = 0; i < numAllpasses; ++i)
+        allpasses[i].aim (motions[i]);
+
+    for (auto& branch : branches)
+        branch.cuts.aim (cutTuning);
+
+    preDelay.aim ((int) (settings.preDelay * sampleRate / 1000.0));
+    allpassGain.aim (allpassTarget);
+    loopGain.aim (settings.freeze ? frozenLoopGain : loopGainOf (settings.feedback));
+    frozenShare.aim (settings.freeze ? 1.0f : 0.0f);
+}
+
+inline StereoSample BlackholeCore::processSample (StereoSample input) noexcept
+{
+    const float gain = allpassGain.next(), frozen = frozenShare.next();
+    const auto fed = softClipSides (preDelay.process (input * (1.0f - frozen)) + returned * loopGain.next());
+    const auto stem = passThrough (0, cascadeLength, fed, gain);
+    std::array<float, 2> outputs;
+    returned = 0.0f;
+
+    for (size_t side = 0; side < branches.size(); ++side)
+    {
+        const auto whole = softClipSides (passThrough (cascadeLength + side * branchLength, branchLength, stem, gain));
+        const auto cut = branches[side].cuts.process (whole);
+        outputs[side] = meanOfSides (cut);
+
+        // A frozen tail goes round uncut, or it would wear away.
+        const auto back = branches[side].dcBlocker.process (cut + (softClipSides (whole) - cut) * frozen);
+        returned += (tunedTo->freeze ? clampSides (back, frozenCeiling) : back) * 0.5f;
+    }
+
+    return makeStereo (outputs[0], outputs[1]);
+}
+
+inline StereoSample BlackholeCore::passThrough (size_t first, size_t count, StereoSample sample, float gain) noexcept
+{
+    for (size_t i = first; i < first + count; ++i)
+        sample = allpasses[i].process (sample, gain);
+
+    return sample;
+}
+
+} // namespace halcyne

@@ -1,0 +1,54 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/reverbs/nightsky/NightSkyTransformer.h"
+
+#include "engines/reverbs/nightsky/NightSkyPanel.h"
+#include "engines/reverbs/nightsky/NightSkyVisualiser.h"
+#include "engines/shared/Quantities.h"
+#include "engines/shared/RegisteredEngine.h"
+
+namespace halcyne
+{
+
+namespace
+{
+const RegisteredEngine<NightSkyTransformer, NightSkyPanel, NightSkyVisualiser> registration;
+
+std::vector<ParameterDescriptor> makeDescriptors()
+{
+    constexpr Span shelf { .lowest = -18.0f, .highest = 9.0f, .bipolar = true };
+
+    return {
+        makePercentage ("decay", "Decay", "Reverb decay time", 50.0f),
+        makePercentage ("size", "Size", "Room size", 50.0f),
+        makePercentage ("shimmer", "Shimmer", "Pitch-shifted regeneration"),
+        makePercentage ("tone", "Tone", "Tonal colour (dark to bright)", 50.0f),
+        makePercentage ("texture", "Texture", "Diffusion texture", 50.0f),
+        makePercentage ("moddepth", "Mod", "Modulation depth", 30.0f),
+        makeQuantity ("low", "Low", "Low shelf EQ", shelf, "dB"),
+        makeQuantity ("high", "High", "High shelf EQ", shelf, "dB"),
+        makePercentage ("modrate", "Mod Rt", "Modulation rate", 30.0f),
+    };
+}
+} // namespace
+
+NightSkyTransformer::NightSkyTransformer() : CoreTransformer (typeId, makeDescriptors()) {}
+
+NightSkyCore::Settings NightSkyTransformer::getSettings() const noexcept
+{
+    return { .decay = parameters.getShare (Parameter::decay),
+             .size = parameters.getShare (Parameter::size),
+             .shimmer = parameters.getShare (Parameter::shimmer),
+             .tone = parameters.getShare (Parameter::tone),
+             .texture = parameters.getShare (Parameter::texture),
+             .modDepth = parameters.getShare (Parameter::modDepth),
+             .modRate = parameters.getShare (Parameter::modRate),
+             .low = parameters[Parameter::low],
+             .high = parameters[Parameter::high] };
+}
+
+void NightSkyTransformer::process (const ProcessContext&, EngineOutput& output)
+{
+    core.process (getSettings(), output.left, output.right, output.numSamples);
+}
+
+} // namespace halcyne

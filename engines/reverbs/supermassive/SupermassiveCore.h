@@ -1,0 +1,105 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "dsp/DCBlocker.h"
+#include "engines/reverbs/shared/RecentPeak.h"
+#include "engines/reverbs/shared/Tank.h"
+
+#include <optional>
+
+namespace halcyne
+{
+
+/** A bank of long, slowly swinging delays that can be wired in five ways, from clouds of echoes to a reverb. */
+class SupermassiveCore
+{
+public:
+    static constexpr size_t maxLines = 12;
+    static constexpr float shortestMilliseconds = 10.0f, longestMilliseconds = 2000.0f;
+
+    enum class Mode
+    {
+        gem, // eight lines, mixed by Hadamard's matrix
+        hyd, // two ladders of four that feed each other
+        sag, // eight lines in one ring
+        aqu, // two lines, and six more that come in with the density
+        ple  // twelve lines, mixed by Householder's matrix, each with a band filter
+    };
+
+    struct Settings
+    {
+        Mode mode = Mode::gem;
+        float delay = 200.0f;                               // milliseconds
+        float warp = 0.5f, feedback = 0.5f, density = 0.5f; // 0..1
+        float low = 200.0f, high = 6000.0f;                 // Hz
+        float modDepth = 0.3f, modRate = 0.3f;              // 0..1
+        float width = 0.5f;                                 // -1..1; below 0 the sides are swapped
+
+        bool operator== (const Settings&) const = default;
+    };
+
+    static constexpr float modRateInHz (float modRate) noexcept { return 0.1f + 4.9f * modRate; }
+
+    void prepare (double newSampleRate);
+    void reset() noexcept;
+
+    /** Replaces both channels with their reverberation. */
+    void process (const Settings&, float* left, float* right, int numSamples) noexcept;
+
+    /** For any thread. */
+    float getOutputLevel() const noexcept { return outputLevel.get(); }
+
+private:
+    /** What goes into the lines and steers them in one sample. */
+    struct Feed
+    {
+        StereoSample input;
+        float gain, density, dampShare, lowShare, highShare;
+    };
+
+    /** A one-pole high cut and a one-pole low cut. */
+    struct BandFilter
+    {
+        StereoSample process (StereoSample input, const Feed&) noexcept;
+
+        StereoSample withoutHighs {}, lows {};
+    };
+
+    struct Line
+    {
+        double length = 0.0; // in samples
+        StereoSample damped {}, smoothed {};
+        BandFilter band;
+    };
+
+    void tune (const Settings&) noexcept;
+    void startRun (const Settings&) noexcept;
+    StereoSample processSample (StereoSample input) noexcept;
+
+    // Each moves the lines on by a sample, and returns what the left and the right loudspeaker get.
+    StereoSample runMode (const Feed&) noexcept;
+    StereoSample runGem (const Feed&) noexcept;
+    StereoSample runHyd (const Feed&) noexcept;
+    StereoSample runSag (const Feed&) noexcept;
+    StereoSample runAqu (const Feed&) noexcept;
+    StereoSample runPle (const Feed&) noexcept;
+
+    StereoSample damp (size_t line, StereoSample, const Feed&) noexcept;
+
+    double sampleRate = 48000.0;
+    ControlClock clock;
+    std::optional<Settings> tunedTo;
+    float dampTarget = 0.0f, lowTarget = 0.0f, highTarget = 0.0f, smoothingShare = 1.0f;
+
+    Tank<maxLines> tank;
+    std::array<Line, maxLines> lines;
+    float modPhase = 0.0f;
+    Glide modDepth;
+    RampedGlide loopGain, density, dampShare, lowShare, highShare, width;
+
+    BandFilter outputBand;
+    DCBlocker dcBlocker;
+    RecentPeak outputLevel;
+};
+
+} // namespace halcyne
