@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/support/Display.h"
 #include "tests/support/OpenEditor.h"
 #include "tests/support/PatchParameters.h"
 #include "tests/support/Pictures.h"
@@ -302,6 +303,28 @@ TEST_F (SynthControlPanelTest, noSyncKeepsTheDivision)
     EXPECT_EQ (choose ("1/8T"), "1/8T lit");
     EXPECT_EQ (choose ("NO SYNC"), "SYNC");
     EXPECT_EQ (get ("synth_venv_div"), 16.0f);
+}
+
+TEST_F (SynthControlPanelTest, aMenusChoiceCountsOnlyWhileThePanelIsThere)
+{
+    HALCYNE_REQUIRE_DISPLAY();
+
+    for (const bool closes : { true, false })
+    {
+        press (control<juce::Button> ("synth_lfo1_sync"));
+        auto* menu = juce::Component::getCurrentlyModalComponent();
+        ASSERT_NE (menu, nullptr);
+
+        for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })
+            menu->keyPressed (juce::KeyPress (key));
+
+        if (closes)
+            reopen();
+
+        runMessagesFor (60);
+        panel->tick();
+        EXPECT_EQ (read (control ("synth_lfo1_sync")), closes ? "SYNC" : "8 bars lit");
+    }
 }
 
 TEST_F (SynthControlPanelTest, anOldPatchsMuteMovesToItsOwnSwitch)
