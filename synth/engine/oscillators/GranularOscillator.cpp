@@ -14,26 +14,46 @@ constexpr double shortestPeriod = 8.0; // samples between free grains
 constexpr double shortestFadeSeconds = 0.01;
 constexpr float silentRms = 1.0e-6f;
 
-/** The Catmull-Rom spline through both channels of a sample. */
+using Four = juce::dsp::SIMDRegister<float>;
+
+/** The Catmull-Rom spline through both channels of a sample. It gives the four weighted neighbours, yet to be added up. */
 class CubicReader
 {
 public:
     explicit CubicReader (const GrainSample& sample) noexcept : left (sample.left.data()), right (sample.right.data()), last (sample.frames - 1) {}
 
-    forcedinline std::pair<float, float> operator() (double position) const noexcept
+    forcedinline std::pair<Four, Four> operator() (double position, float gain = 1.0f) const noexcept
     {
-        position = std::min (std::max (position, 0.0), (double) last);
-        const auto i = (int) position;
-        const auto t = (float) (position - i);
-        const int before = std::max (i - 1, 0), next = std::min (i + 1, last), after = std::min (i + 2, last);
-
-        const float half = 0.5f * t, rest = 1.0f - t;
-        const float w0 = -half * rest * rest, w3 = -half * t * rest, w2 = half * (1.0f + t * (4.0f - 3.0f * t)), w1 = 1.0f - w0 - w2 - w3;
-        const auto weigh = [&] (const float* x) { return (w0 * x[before] + w1 * x[i]) + (w2 * x[next] + w3 * x[after]); };
-        return { weigh (left), weigh (right) };
+        alignas (Four) static constexpr float spline[4][4] { { -0.5f, 1.5f, -1.5f, 0.5f }, { 1.0f, -2.5f, 2.0f, -0.5f }, { -0.5f, 0.0f, 0.5f, 0.0f }, { 0.0f, 1.0f, 0.0f, 0.0f } };
+        const auto row = [] (int i) { return Four::fromRawArray (spline[i]); };
+        const auto frame = (int) position;
+        const Four t ((float) (position - frame)), weights = (((row (0) * t + row (1)) * t + row (2)) * t + row (3)) * gain;
+        return { around (left, frame) * weights, around (right, frame) * weights };
     }
 
 private:
+    forcedinline Four around (const float* channel, int frame) const noexcept
+    {
+        Four four;
+
+        if (frame >= 1 && frame + 2 <= last) [[likely]]
+            std::memcpy (&four.value, channel + frame - 1, sizeof (four.value));
+        else
+            four = atEdge (channel, frame);
+
+        return four;
+    }
+
+    Four atEdge (const float* channel, int frame) const noexcept
+    {
+        alignas (Four) float values[4];
+
+        for (int i = 0; i < 4; ++i)
+            values[i] = channel[std::clamp (frame - 1 + i, 0, last)];
+
+        return Four::fromRawArray (values);
+    }
+
     const float *left, *right;
     int last;
 };
@@ -334,7 +354,7 @@ void GranularOscillator::shapeSegments (Grain& grain, double frequency) const no
     for (int i = 0; i < numPoints; ++i)
     {
         const double way = (double) i / (numPoints - 1);
-        const float power = juce::square (read (grain.start + grain.increment * way * grain.length).first);
+        const float power = juce::square (read (grain.start + grain.increment * way * grain.length).first.sum());
         const auto segment = (size_t) std::max (0, std::min ((int) (numSegments * way), numSegments - 1));
         total += power;
         levels[segment] += power;
@@ -369,24 +389,41 @@ GranularOscillator::Window GranularOscillator::getWindow (const Grain& grain) co
     return { length, std::max (shortest, length * settings.attack), std::max (shortest, length * settings.release) };
 }
 
-forcedinline float GranularOscillator::Window::at (float age) const noexcept
+void GranularOscillator::Window::fill (float* gains, int age, int count, float level) const noexcept
 {
+    const float rise = 1.0f / attack, fall = 1.0f / release, end = length;
+    std::fill_n (gains, count, level);
+
     // The two fades may overlap, when one takes the whole grain and the other has its shortest length.
-    const float rise = age < attack ? raisedCosine (age / attack) : 1.0f;
-    return age > length - release ? rise * raisedCosine ((length - age) / release) : rise;
+    if ((float) age < attack)
+        for (int i = 0; i < count; ++i)
+            gains[i] *= raisedCosine (std::min ((float) (age + i) * rise, 1.0f));
+
+    if ((float) (age + count) > length - release)
+        for (int i = 0; i < count; ++i)
+            gains[i] *= raisedCosine (std::min ((end - (float) (age + i)) * fall, 1.0f));
 }
 
 void GranularOscillator::play (float* left, float* right, int numSamples) noexcept
 {
     const auto sounding = std::span (grains).first ((size_t) numGrains);
 
+    Neighbours sums[SynthTick::length];
+    std::fill_n (sums, numSamples, Neighbours { 0.0f, 0.0f });
+
     for (auto& grain : sounding)
-        play (grain, left, right, numSamples);
+        play (grain, sums, numSamples);
+
+    for (int i = 0; i < numSamples; ++i)
+    {
+        left[i] = sums[i].left.sum();
+        right[i] = sums[i].right.sum();
+    }
 
     numGrains -= (int) std::ranges::remove_if (sounding, [] (const Grain& grain) { return grain.age >= grain.length; }).size();
 }
 
-void GranularOscillator::play (Grain& grain, float* left, float* right, int numSamples) const noexcept
+void GranularOscillator::play (Grain& grain, Neighbours* sums, int numSamples) const noexcept
 {
     const int first = std::min (grain.delay, numSamples), count = std::min (numSamples - first, grain.length - grain.age);
     const auto window = getWindow (grain);
@@ -396,21 +433,24 @@ void GranularOscillator::play (Grain& grain, float* left, float* right, int numS
     const int lastSegment = grain.numSegments - 1;
     const float segmentsPerSample = (float) lastSegment / window.length;
 
-    for (int i = first, age = grain.age; i < first + count; ++i, ++age)
+    float gains[SynthTick::length];
+    window.fill (gains, grain.age, count, level);
+
+    for (int i = 0; lastSegment > 0 && i < count; ++i)
     {
-        float gain = level * window.at ((float) age);
+        const float place = (float) (grain.age + i) * segmentsPerSample;
+        const auto segment = (size_t) std::min ((int) place, lastSegment - 1);
+        gains[i] *= mix (grain.segments[segment], grain.segments[segment + 1], place - (float) (int) segment);
+    }
 
-        if (lastSegment > 0)
-        {
-            const float place = (float) age * segmentsPerSample;
-            const auto segment = (size_t) std::min ((int) place, lastSegment - 1);
-            gain *= mix (grain.segments[segment], grain.segments[segment + 1], place - (float) (int) segment);
-        }
+    double position = start + increment * grain.age;
 
-        const auto [l, r] = read (start + increment * age);
-        const float addedSide = widening * (l - r);
-        left[i] += (l + addedSide) * gain;
-        right[i] += (r - addedSide) * gain;
+    for (int i = 0; i < count; ++i, position += increment)
+    {
+        const auto [left, right] = read (position, gains[i]);
+        const auto addedSide = (left - right) * widening;
+        sums[first + i].left += left + addedSide;
+        sums[first + i].right += right - addedSide;
     }
 
     grain.delay -= first;
@@ -428,9 +468,11 @@ int GranularOscillator::collectDisplay (std::span<SynthGrainRecord> records, dou
 
         const double last = region.getLength() - 1, speed = std::abs (grain.increment);
         const double shift = settings.pitchShift ? getShiftRatio (frequency) : 1.0;
+        float window;
+        getWindow (grain).fill (&window, grain.age, 1, 1.0f);
 
         records[count - 1] = { .start = clamp01 ((float) ((grain.start - region.getStart()) / last)),
-                               .window = getWindow (grain).at ((float) grain.age),
+                               .window = window,
                                .length = clamp01 ((float) (grain.length * speed / last)),
                                .progress = (float) grain.age / (float) grain.length,
                                .increment = (float) grain.increment,

@@ -73,9 +73,15 @@ private:
         std::array<float, maxSegments> segments; // gains along its way that even out its level
     };
 
+    /** One output sample as the four terms of its interpolation: they are added up once, for all grains. */
+    struct Neighbours
+    {
+        juce::dsp::SIMDRegister<float> left, right;
+    };
+
     struct Window
     {
-        float at (float age) const noexcept;
+        void fill (float* gains, int age, int count, float level) const noexcept;
 
         float length, attack, release;
     };
@@ -97,7 +103,7 @@ private:
     void shapeSegments (Grain&, double frequency) const noexcept;
 
     void play (float* left, float* right, int numSamples) noexcept;
-    void play (Grain&, float* left, float* right, int numSamples) const noexcept;
+    void play (Grain&, Neighbours* sums, int numSamples) const noexcept;
 
     double outputRate = 44100.0;
     const GrainSample* source = nullptr;

@@ -19,6 +19,36 @@ forcedinline Four centred (Four phase) noexcept
     return phase - ((phase + rounder) - rounder);
 }
 
+/** Four partials during one span. Each is a "magic circle" oscillator, which takes two products for a sample and is set
+    from the partial's phase anew in every span, so that its errors never add up. */
+struct FourSines
+{
+    /** Moves the phases on to the span's end. */
+    forcedinline FourSines (float* phases, const float* increments, const float* from, const float* to, TickSpan span) noexcept
+    {
+        const auto phase = Four::fromRawArray (phases), increment = Four::fromRawArray (increments);
+        sine = sineOfCycles (phase);
+        cosine = sineOfCycles (centred (phase + increment * 0.5f + 0.25f)); // half a sample ahead
+        turn = sineOfCycles (centred (increment * 0.5f)) * 2.0f;
+        centred (phase + increment * (float) span.length).copyToRawArray (phases);
+
+        loudness = Four::fromRawArray (from) + Four::fromRawArray (to);
+        step = (Four::fromRawArray (to) - Four::fromRawArray (from)) * (1.0f / SynthTick::length);
+        amplitude = Four::fromRawArray (from) + step * (float) span.start;
+    }
+
+    forcedinline Four next() noexcept
+    {
+        const auto value = sine * amplitude;
+        amplitude += step;
+        sine += turn * cosine;
+        cosine -= turn * sine;
+        return value;
+    }
+
+    Four sine, cosine, turn, amplitude, step, loudness;
+};
+
 float findFrame (const PartialTable& table, const PartialsOscillator::Tuning& tuning) noexcept
 {
     const auto last = (float) (table.numFrames - 1), start = std::min ((float) table.startFrame, last);
@@ -161,21 +191,15 @@ void PartialsOscillator::renderSines (Channel& channel, TickSpan span, float* ou
     Four sums[SynthTick::length];
     std::fill_n (sums, span.length, Four (0.0f));
 
-    for (size_t first = 0; first < numSounding; first += Four::size())
+    // Sixteen partials at a time, so that none waits for its own last step.
+    for (size_t first = 0; first < numSounding; first += 4 * Four::size())
     {
-        const auto start = Four::fromRawArray (&channel.phases[first]), increment = Four::fromRawArray (&increments[first]);
-        const auto from = Four::fromRawArray (&channel.from[first]), to = Four::fromRawArray (&channel.to[first]);
-        const auto step = (to - from) * (1.0f / SynthTick::length), amplitude = from + step * (float) span.start;
+        const auto start = [&] (size_t i) { return FourSines (&channel.phases[i], &increments[i], &channel.from[i], &channel.to[i], span); };
+        auto a = start (first), b = start (first + 4), c = start (first + 8), d = start (first + 12);
 
-        if ((from + to).sum() > 0.0f)
-        {
-            Four count (0.0f);
-
-            for (int i = 0; i < span.length; ++i, count += 1.0f)
-                sums[i] += sineOfCycles (centred (start + increment * count)) * (amplitude + step * count);
-        }
-
-        centred (start + increment * (float) span.length).copyToRawArray (&channel.phases[first]);
+        if ((a.loudness + b.loudness + c.loudness + d.loudness).sum() > 0.0f)
+            for (int i = 0; i < span.length; ++i)
+                sums[i] += (a.next() + b.next()) + (c.next() + d.next());
     }
 
     for (int i = 0; i < span.length; ++i)

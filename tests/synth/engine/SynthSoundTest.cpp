@@ -72,6 +72,36 @@ TEST (Synth, isInTuneInEveryModeAndAtEveryRate)
     }
 }
 
+TEST (Synth, playsASampleCleanlyAsGrainsAndAsPartials)
+{
+    for (const auto& values : { steadyGrains, Values { { "osc1_mode", 2 }, { "osc1_proc_oddeven", -100 }, { "osc1_sweep1", 1 }, { "osc1_sweep2", 1 } } })
+    {
+        PlayingSynth synth (values);
+        synth.loadTone (0);
+        synth->noteOn (57, 1.0f, 1, 0);
+        const auto sound = signals::from (synth.play (19200), 9600);
+        const auto harmonic = [&] (int number) { return signals::magnitudeAt (sound, 220.0 * number, 48000.0) / 4800.0; };
+
+        EXPECT_NEAR (harmonic (3) / harmonic (1), 0.1, 0.01);
+        EXPECT_NEAR (harmonic (2) / harmonic (1), values == steadyGrains ? 0.3 : 0.0, 0.02);
+        EXPECT_NEAR (std::hypot (harmonic (1), harmonic (2), harmonic (3)) * std::sqrt (0.5), signals::rms (sound), 0.01 * signals::rms (sound));
+        EXPECT_LT (signals::sharpestBend (sound), 0.004f * signals::peak (sound));
+    }
+}
+
+TEST (Synth, shiftsThePitchOfItsGrainsWithBothAlgorithms)
+{
+    for (const int algorithm : { 0, 1 })
+    {
+        PlayingSynth synth (steadyGrains + Values { { "osc1_grain_count", 1 }, { "osc1_grain_sizems", 600 } });
+        synth.loadTone (0);
+        synth->setOscGrainPitchShift (0, true);
+        synth->setOscGrainPitchShiftAlgo (0, algorithm);
+        synth->noteOn (67, 1.0f, 1, 0);
+        EXPECT_NEAR (centsOff (signals::from (synth.play (19200), 4800), pitchOf (67)), 0.0, algorithm == 0 ? 40.0 : 2.0) << "the taps' jumps detune a little";
+    }
+}
+
 TEST (Synth, addsUpItsPitchControls)
 {
     PlayingSynth synth ({ { "osc1_octave", 3 }, { "osc1_freq", -5 }, { "osc1_fine", 25 } });
