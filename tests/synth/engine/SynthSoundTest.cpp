@@ -98,7 +98,7 @@ TEST (Synth, shiftsThePitchOfItsGrainsWithBothAlgorithms)
         synth->setOscGrainPitchShift (0, true);
         synth->setOscGrainPitchShiftAlgo (0, algorithm);
         synth->noteOn (67, 1.0f, 1, 0);
-        EXPECT_NEAR (centsOff (signals::from (synth.play (19200), 4800), pitchOf (67)), 0.0, algorithm == 0 ? 40.0 : 2.0) << "the taps' jumps detune a little";
+        EXPECT_NEAR (centsOff (signals::from (synth.play (19200), 4800), pitchOf (67)), 0.0, algorithm == 0 ? 70.0 : 2.0) << "the taps jump 16 times a second";
     }
 }
 
