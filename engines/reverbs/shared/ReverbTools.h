@@ -40,7 +40,7 @@ forcedinline float meanOfSides (StereoSample sample) noexcept
     return 0.5f * (leftOf (sample) + rightOf (sample));
 }
 
-/** Of every so manieth line, from the first one on. */
+/** Of the lines first, first + step, and so on. */
 template <size_t first = 0, size_t step = 1, size_t numLines>
 forcedinline StereoSample sumOf (const std::array<StereoSample, numLines>& lines) noexcept
 {
