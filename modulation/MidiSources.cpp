@@ -4,9 +4,13 @@
 namespace halcyne
 {
 
+namespace
+{
+constexpr float atRest = -1.0f;
+}
+
 MidiSources::MidiSources()
 {
-    constexpr float atRest = -1.0f;
     auto& modWheel = sources[(size_t) MidiSource::modWheel];
     modWheel.target = atRest;
     modWheel.value = atRest;
@@ -17,9 +21,10 @@ void MidiSources::set (MidiSource source, float value) noexcept
     sources[(size_t) source].target.store (value, std::memory_order_relaxed);
 }
 
-void MidiSources::snap (MidiSource source) noexcept
+void MidiSources::restModWheel() noexcept
 {
-    sources[(size_t) source].snaps.store (true);
+    set (MidiSource::modWheel, atRest);
+    sources[(size_t) MidiSource::modWheel].snaps.store (true);
 }
 
 void MidiSources::advance (int numSamples, double sampleRate) noexcept

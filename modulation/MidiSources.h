@@ -16,8 +16,8 @@ public:
 
     void set (MidiSource, float value) noexcept;
 
-    /** The next block takes the source's value without gliding to it. */
-    void snap (MidiSource) noexcept;
+    /** The next block finds it there, without a glide. */
+    void restModWheel() noexcept;
 
     void advance (int numSamples, double sampleRate) noexcept;
 

@@ -55,8 +55,8 @@ public:
 
     void setExternalSource (MidiSource source, float value) noexcept { midiSources.set (source, value); }
 
-    /** The next block takes the source's raw value without gliding to it. */
-    void snapExternalSource (MidiSource source) noexcept { midiSources.snap (source); }
+    /** A new patch starts with the wheel at rest, wherever the last one left it. */
+    void restModWheel() noexcept { midiSources.restModWheel(); }
 
     /** Keeps copies of a synthesiser's per-voice values, which vias and displays read. False for a source without. */
     bool copyVoiceValues (const AudioSource&) noexcept;
@@ -88,7 +88,7 @@ public:
     /** Finds the id of the parameter in a slot, so that pitch targets get their span. */
     std::function<juce::String (int slot)> slotParameterId;
 
-    /** The route's index, or -1 for a target that is a modulator's own parameter. */
+    /** The route's index, or -1 for a target that is a modulator's own parameter, and for one route too many. */
     int addRoute (const ModulationRoute&);
     void clearRoutes() { routes.clear(); }
     void removeRoute (int index) { routes.remove (index); }

@@ -19,6 +19,9 @@ enum class ModulationKind
     slow = 6    // via only
 };
 
+/** Far more than anybody makes by hand, and few enough to take a small part of a block. */
+inline constexpr int maxRoutes = 4096;
+
 /** One source's way to one pool slot. A plain value; its index is its place in the engine's list. */
 struct ModulationRoute
 {

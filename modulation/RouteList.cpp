@@ -6,8 +6,7 @@ namespace halcyne
 
 RouteList::RouteList()
 {
-    constexpr size_t moreThanPatchesHave = 1024;
-    routes.reserve (moreThanPatchesHave); // an edit that allocates would keep the audio thread out for too long
+    routes.reserve (maxRoutes); // an edit that allocates would keep the audio thread out for too long
 }
 
 int RouteList::add (const ModulationRoute& route)
@@ -15,6 +14,9 @@ int RouteList::add (const ModulationRoute& route)
     return change (
         [&]
         {
+            if ((int) routes.size() == maxRoutes)
+                return -1;
+
             routes.push_back (route);
             return (int) routes.size() - 1;
         });

@@ -20,7 +20,7 @@ class RouteList
 public:
     RouteList();
 
-    /** The index of the new route. */
+    /** The index of the new route; -1 when the list is full. */
     int add (const ModulationRoute&);
     void clear();
     void remove (int index);

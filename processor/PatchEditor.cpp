@@ -250,6 +250,7 @@ bool PatchEditor::removeLayer (int index)
         removed = patch.removeLayer (index);
         links.blocks.layerWasRemoved (index, *removed);
         moveLayerParametersDown (index);
+        moveFollowersDown (index);
     }
 
     for (auto& slot : removed->engines)
@@ -277,6 +278,25 @@ void PatchEditor::moveLayerParametersDown (int removedLayer)
         take (parameters.layer (i).inputLevel, next.inputLevel);
         take (parameters.layer (i).outputLevel, next.outputLevel);
         take (parameters.layer (i).pan, next.pan);
+    }
+}
+
+/** One that listened to the removed layer goes back to the input. */
+void PatchEditor::moveFollowersDown (int removedLayer)
+{
+    constexpr int firstFollower = (int) ModulationKind::envelopeFollower * numModulatorsOfAKind;
+    constexpr int sourceParameter = (int) EnvelopeFollower::Parameter::source;
+    const int removed = EnvelopeFollower::inputSource + 1 + removedLayer;
+
+    for (int i = firstFollower; i < firstFollower + numModulatorsOfAKind; ++i)
+    {
+        const auto& run = links.modulation.getBinding (i).run;
+        const auto& choices = run.descriptors[sourceParameter];
+        auto& parameter = links.parameters.pool (run.start + sourceParameter);
+        const int source = juce::roundToInt (choices.fromNormalised (parameter.get()));
+
+        if (source >= removed && source != EnvelopeFollower::sidechainSource)
+            links.notifier.setParameter (parameter, choices.toNormalised (source == removed ? EnvelopeFollower::inputSource : source - 1));
     }
 }
 

@@ -16,12 +16,13 @@ juce::String modulatorName (int index)
 void nameHostParameters (const HostParameters& parameters, const ModulationEngine& modulation, const EngineTopology& patch)
 {
     for (int slot = 0; slot < numPoolSlots; ++slot)
-        parameters.pool (slot).setUnused();
+        if (! patch.getAllocator().used[(size_t) slot])
+            parameters.pool (slot).setUnused();
 
     const auto nameRun = [&] (const PoolAllocation& run, const juce::String& prefix)
     {
         for (size_t i = 0; i < run.descriptors.size(); ++i)
-            parameters.pool (run.start + (int) i).setDisplayName (prefix + " " + run.descriptors[i].displayName());
+            parameters.pool (run.start + (int) i).describe (prefix + " " + run.descriptors[i].displayName(), run.descriptors[i].defaultNormalised());
     };
 
     for (int i = 0; i < numModulators; ++i)

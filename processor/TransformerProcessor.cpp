@@ -50,8 +50,7 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       waveTables (std::make_unique<WaveTableLibrary>()),
       blocks ({ patch, hostParameters, modulation, layerPool, voicePool, isInstrument() }),
       editor ({ *this, patch, notifier, hostParameters, modulation, blocks }),
-      presetManager (edition),
-      sourcePatches (presetManager)
+      presetManager (edition, PresetFolders::standard(), PresetManager::Listing::whenAsked)
 {
     modulation.slotParameterId = [this] (int slot)
     {
@@ -503,7 +502,15 @@ void TransformerProcessor::getStateInformation (juce::MemoryBlock& destination)
 
 void TransformerProcessor::setStateInformation (const void* data, int size)
 {
-    readHostChunk (*this, data, size);
+    const auto refusal = size > 0 ? readHostChunk (*this, data, size).getErrorMessage() : juce::String();
+    const juce::SpinLock::ScopedLockType lock (refusalLock);
+    stateRefusal = refusal;
+}
+
+juce::String TransformerProcessor::takeStateRefusal()
+{
+    const juce::SpinLock::ScopedLockType lock (refusalLock);
+    return std::exchange (stateRefusal, {});
 }
 
 } // namespace halcyne

@@ -14,7 +14,6 @@
 #include "plugin/transformer/TransformerRegistry.h"
 #include "state/EditorView.h"
 #include "state/PresetManager.h"
-#include "state/SourcePatches.h"
 #include "state/UndoHistory.h"
 #include "synth/SourceServices.h"
 
@@ -64,11 +63,14 @@ public:
     int getNumPrograms() override { return 1; }
     int getCurrentProgram() override { return 0; }
     void setCurrentProgram (int) override {}
-    const juce::String getProgramName (int) override { return {}; }
+    const juce::String getProgramName (int) override { return "Default"; }
     void changeProgramName (int, const juce::String&) override {}
 
     void getStateInformation (juce::MemoryBlock&) override;
     void setStateInformation (const void* data, int size) override;
+
+    /** Why the host's last state was refused, once; empty when it wasn't. A host has no way to hear of it, the editor has. */
+    juce::String takeStateRefusal();
 
     //==============================================================================
     Edition getEdition() const noexcept { return edition; }
@@ -83,7 +85,6 @@ public:
     HostNotifier& getNotifier() noexcept { return notifier; }
     BlockProcessor& getBlocks() noexcept { return blocks; }
     PresetManager& getPresetManager() noexcept { return presetManager; }
-    SourcePatches& getSourcePatches() noexcept { return sourcePatches; }
     EditorView& getEditorView() noexcept { return editorView; }
     PatchEditor& getPatchEditor() noexcept { return editor; }
     Meters& getMeters() noexcept { return blocks.getMeters(); }
@@ -243,7 +244,6 @@ private:
     BlockProcessor blocks;
     PatchEditor editor;
     PresetManager presetManager;
-    SourcePatches sourcePatches;
     EditorView editorView;
     UndoHistory undoHistory;
 
@@ -255,6 +255,8 @@ private:
     std::atomic<double> tailLength { 0.0 };
     int preparedBlockSize = 0; // 0 while the host plays no blocks; guarded by the structure lock
     float toldTempo = 0.0f;
+    juce::SpinLock refusalLock;
+    juce::String stateRefusal;
     juce::ThreadSafeListenerList<DirtyListener> dirtyListeners;
     std::optional<DeferredWork::Routine> deferredRoutine;
 

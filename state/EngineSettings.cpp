@@ -12,8 +12,8 @@ ParameterValues readParameterValues (const juce::var& object)
 
     if (const auto* members = object.getDynamicObject())
         for (const auto& member : members->getProperties())
-            if (const auto value = readFloat (member.value))
-                values[member.name.toString()] = *value;
+            if (readFloat (member.value).has_value())
+                values[member.name.toString()] = member.value;
 
     return values;
 }

@@ -41,7 +41,7 @@ void convertLegacyMixLevels (ParameterValues& values)
 {
     for (const auto* id : mixLevels)
         if (const auto found = values.find (id); found != values.end())
-            found->second = 100.0f * std::sqrt (juce::jlimit (0.0f, 1.0f, found->second * 0.01f));
+            found->second = 100.0 * std::sqrt (juce::jlimit (0.0, 1.0, found->second / 100.0));
 }
 
 bool hasModulatorsInPool (const juce::String& savedWithVersion)

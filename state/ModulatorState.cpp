@@ -18,8 +18,8 @@ ParameterValues readValues (const juce::ValueTree& modulator)
     ParameterValues values;
 
     for (const auto& parameter : modulator)
-        if (const auto value = readFloat (parameter["value"]); parameter.hasType ("P") && value.has_value())
-            values[parameter["name"].toString()] = *value;
+        if (parameter.hasType ("P") && readFloat (parameter["value"]).has_value())
+            values[parameter["name"].toString()] = parameter["value"];
 
     return values;
 }
@@ -36,7 +36,7 @@ juce::ValueTree writeModulators (const ModulationEngine& modulation, const HostP
 
         for (size_t p = 0; p < run.descriptors.size(); ++p)
         {
-            const double value = run.descriptors[p].fromNormalised (parameters.poolValue (run.start + (int) p));
+            const double value = run.descriptors[p].fromNormalisedExactly (parameters.poolValue (run.start + (int) p));
             element.appendChild (juce::ValueTree ("P", { { "name", run.descriptors[p].id }, { "value", value } }), nullptr);
         }
 

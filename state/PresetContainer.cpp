@@ -1,7 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetContainer.h"
 
-#include <filesystem>
+#include "state/StateFormat.h"
+#include "state/WholeFile.h"
 
 namespace halcyne
 {
@@ -15,7 +16,7 @@ constexpr juce::uint32 containerVersion = 1;
 constexpr juce::int64 maxTextBytes = 64 << 20;
 constexpr juce::int64 maxNameBytes = 4096;
 constexpr juce::int64 maxBlobBytes = 256 << 20;
-constexpr size_t writeBufferBytes = 16384;
+constexpr juce::int64 maxBareTextBytes = maxBlobBytes; // its audio stands in it
 
 /** What a container starts with, or a whole file of bare text. */
 enum class Opening
@@ -75,6 +76,9 @@ Opening readOpening (juce::FileInputStream& in, juce::String& xml)
 
     if (! std::equal (start.begin(), start.end(), magic))
     {
+        if (in.getTotalLength() > maxBareTextBytes)
+            return Opening::refused;
+
         in.setPosition (0);
         xml = in.readEntireStreamAsString();
         return xml.isNotEmpty() ? Opening::bareText : Opening::refused;
@@ -105,21 +109,31 @@ bool readBlob (juce::InputStream& in, PresetBlobs& blobs)
     return true;
 }
 
-bool fitsTheReader (const juce::String& xml, const PresetBlobs& blobs)
+/** The framework's own count is too high for a text with invalid characters. */
+std::string_view bytesOf (const juce::String& text)
 {
-    return isWithin ((juce::int64) xml.getNumBytesAsUTF8(), 1, maxTextBytes)
-           && std::all_of (blobs.begin(),
-                           blobs.end(),
-                           [] (const auto& blob)
-                           {
-                               return isWithin ((juce::int64) blob.first.getNumBytesAsUTF8(), 1, maxNameBytes)
-                                      && (juce::int64) blob.second.getSize() <= maxBlobBytes;
-                           });
+    return text.toRawUTF8();
+}
+
+/** Why the reader would refuse such a file, or nullptr. */
+const char* findRefusal (const juce::String& xml, const PresetBlobs& blobs)
+{
+    for (const auto& [name, bytes] : blobs)
+    {
+        if ((juce::int64) bytes.getSize() > maxBlobBytes)
+            return "One of its sounds holds more than 256 MiB of audio, which is the most that a preset can keep.";
+
+        if (! isWithin ((juce::int64) bytesOf (name).size(), 1, maxNameBytes))
+            return stateFormat::damaged;
+    }
+
+    return isWithin ((juce::int64) bytesOf (xml).size(), 1, maxTextBytes) ? nullptr : stateFormat::tooLarge;
 }
 
 bool writeText (juce::OutputStream& out, const juce::String& text)
 {
-    return out.writeInt ((int) text.getNumBytesAsUTF8()) && out.write (text.toRawUTF8(), text.getNumBytesAsUTF8());
+    const auto bytes = bytesOf (text);
+    return out.writeInt ((int) bytes.size()) && out.write (bytes.data(), bytes.size());
 }
 
 bool writeContainer (juce::OutputStream& out, const juce::String& xml, const PresetBlobs& blobs)
@@ -137,33 +151,14 @@ bool writeContainer (juce::OutputStream& out, const juce::String& xml, const Pre
                                    && (bytes.isEmpty() || out.write (bytes.getData(), bytes.getSize()));
                         });
 }
-
-bool writeFile (const juce::File& file, const juce::String& xml, const PresetBlobs& blobs)
-{
-    juce::FileOutputStream out (file, writeBufferBytes);
-
-    if (! out.openedOk() || ! writeContainer (out, xml, blobs))
-        return false;
-
-    out.flush();
-    return out.getStatus().wasOk();
-}
-
-/** The framework would delete the target first where this fails. */
-bool renameOver (const juce::File& file, const juce::File& target)
-{
-    const auto pathOf = [] (const juce::File& f)
-    { return std::filesystem::path (reinterpret_cast<const char8_t*> (f.getFullPathName().toRawUTF8())); };
-
-    std::error_code error;
-    std::filesystem::rename (pathOf (file), pathOf (target), error);
-    return ! error;
-}
 } // namespace
 
 //==============================================================================
 PresetContainer readPresetContainer (const juce::File& file)
 {
+    if (! isRegularFile (file))
+        return {};
+
     PresetContainer container;
     juce::FileInputStream in (file);
     const auto opening = readOpening (in, container.xml);
@@ -179,23 +174,21 @@ PresetContainer readPresetContainer (const juce::File& file)
 
 bool readPresetFile (const juce::File& file, juce::String& xml)
 {
+    if (! isRegularFile (file))
+        return false;
+
     juce::FileInputStream in (file);
     return readOpening (in, xml) != Opening::refused;
 }
 
-bool writePresetContainer (const juce::File& target, const juce::String& xml, const PresetBlobs& blobs)
+bool writePresetContainer (const juce::File& target, const juce::String& xml, const PresetBlobs& blobs, juce::String* error)
 {
-    if (! fitsTheReader (xml, blobs))
-        return false;
+    const auto* refusal = findRefusal (xml, blobs);
 
-    const juce::File temporary (target.getFullPathName() + ".tmp");
-    temporary.deleteFile();
+    if (refusal != nullptr && error != nullptr)
+        *error = refusal;
 
-    if (writeFile (temporary, xml, blobs) && renameOver (temporary, target))
-        return true;
-
-    temporary.deleteFile();
-    return false;
+    return refusal == nullptr && writeWholeFile (target, [&] (juce::OutputStream& out) { return writeContainer (out, xml, blobs); });
 }
 
 } // namespace halcyne

@@ -26,7 +26,7 @@ PresetContainer readPresetContainer (const juce::File&);
 /** Reads the text only, however large the audio behind it is. */
 bool readPresetFile (const juce::File&, juce::String& xml);
 
-/** Replaces the file at once or leaves it as it was. False also for what the reader would refuse. */
-bool writePresetContainer (const juce::File&, const juce::String& xml, const PresetBlobs&);
+/** Replaces the file at once or leaves it as it was. False also for what the reader would refuse; the error then says so. */
+bool writePresetContainer (const juce::File&, const juce::String& xml, const PresetBlobs&, juce::String* error = nullptr);
 
 } // namespace halcyne

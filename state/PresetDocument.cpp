@@ -9,7 +9,7 @@
 namespace halcyne
 {
 
-PresetDocument::PresetDocument (const juce::String& xml) : root (parseXmlText (xml)) {}
+PresetDocument::PresetDocument (const juce::String& xml, juce::String* error) : root (parseXmlText (xml, error)) {}
 
 PresetDocument PresetDocument::read (const juce::File& file)
 {

@@ -11,7 +11,7 @@ class PresetDocument
 {
 public:
     /** Parses the text. Files of some older versions hold the bare patch; they have no description. */
-    explicit PresetDocument (const juce::String& xml);
+    explicit PresetDocument (const juce::String& xml, juce::String* error = nullptr);
 
     /** Reads a file's text; nothing of its audio. */
     static PresetDocument read (const juce::File&);

@@ -5,6 +5,7 @@
 #include "state/PresetManager.h"
 #include "state/StateFormat.h"
 #include "state/TextParsing.h"
+#include "state/WholeFile.h"
 
 namespace halcyne
 {
@@ -26,14 +27,13 @@ bool writeFavourite (const juce::File& file, bool favourite)
     return writePresetContainer (file, root->toString(), container.blobs);
 }
 
-/** The target is whole at any time: the old file or the new one. */
 bool copyOver (const juce::File& source, const juce::File& target)
 {
     if (source == target)
         return true;
 
-    const juce::TemporaryFile copy (target);
-    return source.copyFileTo (copy.getFile()) && copy.overwriteTargetFileWithTemporary();
+    juce::FileInputStream in (source);
+    return in.openedOk() && writeWholeFile (target, [&] (juce::OutputStream& out) { return out.writeFromInputStream (in, -1) == in.getTotalLength(); });
 }
 } // namespace
 

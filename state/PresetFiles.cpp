@@ -50,7 +50,7 @@ CurrentPreset describe (const PresetDocument& document, const juce::File& file)
 } // namespace
 
 //==============================================================================
-bool savePresetFile (PresetManager& manager, const PresetDescription& preset, const juce::ValueTree& state)
+bool savePresetFile (PresetManager& manager, const PresetDescription& preset, const juce::ValueTree& state, juce::String* error)
 {
     const auto topology = readTopology (state).clone(); // the state keeps its audio
 
@@ -68,7 +68,7 @@ bool savePresetFile (PresetManager& manager, const PresetDescription& preset, co
     root->addChildElement (withoutAudio.createXml().release());
     const auto file = manager.getFileForName (preset.name);
 
-    if (! writePresetContainer (file, root->toString(), blobs))
+    if (! writePresetContainer (file, root->toString(), blobs, error))
         return false;
 
     manager.setCurrent ({ .name = preset.name.substring (0, PresetDescription::maxNameLength),
@@ -76,36 +76,33 @@ bool savePresetFile (PresetManager& manager, const PresetDescription& preset, co
                           .author = preset.author,
                           .tags = preset.tags,
                           .file = file });
-    manager.refreshPresetList();
+    manager.presetWasWritten (file);
     return true;
 }
 
-bool loadPresetFile (PresetManager& manager, int index, juce::ValueTree& state)
+juce::Result loadPresetFile (PresetManager& manager, int index, juce::ValueTree& state)
 {
-    if (! juce::isPositiveAndBelow (index, (int) manager.getEntries().size()))
-        return false;
+    const auto file = juce::isPositiveAndBelow (index, manager.getEntries().size()) ? manager.getEntries()[(size_t) index].file : juce::File();
 
-    const auto file = manager.getEntries()[(size_t) index].file;
+    if (! file.existsAsFile())
+        return juce::Result::fail ("Its file is no longer there.");
+
+    juce::String error (stateFormat::damaged);
     const auto container = readPresetContainer (file);
-    const PresetDocument document (container.ok ? container.xml : juce::String());
+    const PresetDocument document (container.ok ? container.xml : juce::String(), &error);
+    const auto* saved = document.getState();
 
-    if (document.getState() == nullptr)
-        return false;
+    if (const auto result = saved != nullptr ? readSavedPatch (*saved, state) : juce::Result::fail (error); result.failed())
+        return result;
 
-    auto loaded = juce::ValueTree::fromXml (*document.getState());
-    const auto topology = readTopology (loaded);
-
-    if (topology.isVoid())
-        return false;
+    const auto topology = readTopology (state);
 
     if (restoreWaveTableAudioFromBlobs (topology, container.blobs, manager.getWaveTableFolder()) > 0)
         manager.noteWaveTablesWritten();
 
     moveAudioOutOfBlobs (topology, container.blobs);
-    setTopology (loaded, topology);
-    state = loaded;
     manager.setCurrent (describe (document, file));
-    return true;
+    return juce::Result::ok();
 }
 
 } // namespace halcyne

@@ -23,11 +23,11 @@ struct PresetDescription
 };
 
 /** Writes a patch into the user's folder and makes it the current preset. False, and no change, when the file could
-    not be written. */
-bool savePresetFile (PresetManager&, const PresetDescription&, const juce::ValueTree& state);
+    not be written; the error says why when that lies with the patch and not with the folder. */
+bool savePresetFile (PresetManager&, const PresetDescription&, const juce::ValueTree& state, juce::String* error = nullptr);
 
-/** Reads a preset of the manager's list and makes it the current one. False, and no change, when it holds no patch
-    that can be read. */
-bool loadPresetFile (PresetManager&, int entryIndex, juce::ValueTree& state);
+/** Reads a preset of the manager's list and makes it the current one. It fails, and changes nothing, when the file holds
+    no patch that can be read. */
+juce::Result loadPresetFile (PresetManager&, int entryIndex, juce::ValueTree& state);
 
 } // namespace halcyne

@@ -24,29 +24,25 @@ struct PresetLibraryEntry : EngineSettings
     std::vector<LibraryRouteRecord> routes {};
 };
 
-/** The engine settings of all presets, by engine type. It only reads preset files. Message thread. */
+class PresetManager;
+
+/** The engine settings of all presets, of both editions, by engine type. Message thread. */
 class PresetLibrary
 {
 public:
-    /** Reads all presets of both folders. A user's file hides a factory file of the same name. */
-    void listPresetFiles (const juce::File& userFolder, const juce::File& factoryFolder);
+    using Entries = std::vector<std::shared_ptr<const PresetLibraryEntry>>;
 
-    /** Reads one preset again that was saved under this name. */
-    void reindexPresetFile (const juce::File&, const juce::String& presetName);
-
-    void removeLibraryEntriesOfFile (const juce::String& presetName);
+    /** Takes the engines of the files that the manager has read. A user's file hides a factory file of the same name. */
+    void listPresetFiles (const PresetManager&);
 
     /** Sorted by preset name; empty for a type that no preset uses. */
-    const std::vector<PresetLibraryEntry>& libraryEntriesFor (const juce::String& engineType) const;
+    const Entries& libraryEntriesFor (const juce::String& engineType) const;
 
     /** nullptr when there is none at this position. */
     const PresetLibraryEntry* libraryEntryAt (const juce::String& engineType, int position) const;
 
 private:
-    void readPresetForLibrary (const juce::File&);
-    void sortLibraryEntries();
-
-    std::map<juce::String, std::vector<PresetLibraryEntry>> entries;
+    std::map<juce::String, Entries> entries;
 };
 
 } // namespace halcyne

@@ -2,10 +2,12 @@
 #include "state/PresetManager.h"
 
 #include "plugin/ProductFolder.h"
-#include "state/LegacyState.h"
 #include "state/PresetCatalogue.h"
-#include "state/PresetDocument.h"
 #include "state/PresetFiles.h"
+#include "state/PresetIndex.h"
+#include "state/WholeFile.h"
+
+#include <set>
 
 namespace halcyne
 {
@@ -13,123 +15,7 @@ namespace halcyne
 namespace
 {
 constexpr const char* fileExtension = ".hcpreset";
-
-/** Notes which sources and engines the layers use. */
-void describeTopology (const juce::var& topology, PresetEntry& entry)
-{
-    const auto* layers = topology["layers"].getArray();
-
-    if (layers == nullptr)
-        return;
-
-    const auto addToMask = [&] (juce::StringRef id)
-    {
-        if (const int index = findPresetIngredient (id); index >= 0)
-            entry.engineMask |= juce::uint64 (1) << index;
-    };
-
-    for (const auto& layer : *layers)
-    {
-        const auto source = readSourceType (layer);
-        entry.hasSidechainLayer |= source == SourceType::sidechain;
-        entry.hasSampleLayer |= source == SourceType::sample;
-        entry.hasNoiseLayer |= source == SourceType::noise;
-        entry.hasSynthLayer |= source == SourceType::synthesiser;
-        entry.hasParticleLayer |= source == SourceType::particles;
-
-        if (source == SourceType::particles)
-            addToMask ("particles");
-
-        if (const auto* engines = layer["engines"].getArray())
-            for (const auto& engine : *engines)
-                addToMask (engine["type"].toString());
-    }
-}
-
-/** Nothing when the file is no preset of this edition. */
-std::optional<PresetEntry> readPresetMetadata (Edition edition, const juce::File& file, bool isFactory)
-{
-    const auto document = PresetDocument::read (file);
-
-    if (! document.isValid())
-        return {};
-
-    PresetEntry entry;
-    entry.file = file;
-    entry.isFactory = isFactory;
-    entry.lastModified = file.getLastModificationTime();
-
-    if (! document.hasDescription())
-    {
-        if (edition == Edition::instrument)
-            return {};
-
-        entry.name = file.getFileNameWithoutExtension();
-        entry.category = defaultPresetCategory;
-        return entry;
-    }
-
-    const auto& root = document.getRoot();
-    entry.isInstrument = root.getStringAttribute ("mode") == identityOf (Edition::instrument).modeWord;
-
-    if (entry.isInstrument != (edition == Edition::instrument))
-        return {};
-
-    entry.name = document.getName (file);
-    entry.author = document.getAuthor();
-    entry.tags = document.getTags();
-    entry.category = root.getStringAttribute ("category", defaultPresetCategory);
-    entry.notes = root.getStringAttribute ("notes");
-    entry.favourite = root.getBoolAttribute ("favourite");
-    entry.savedWithVersion = root.getStringAttribute ("savedWithVersion");
-    describeTopology (document.getTopology(), entry);
-    return entry;
-}
-
-/** What the files said when they were last read. It serves all instances: a host may make dozens of them at once. */
-class KnownFiles
-{
-public:
-    static KnownFiles& instance()
-    {
-        static KnownFiles files;
-        return files;
-    }
-
-    /** Reads the file unless that was done before and it seems unchanged. */
-    std::optional<PresetEntry> get (Edition edition, const juce::File& file, bool isFactory)
-    {
-        {
-            const juce::ScopedLock scopedLock (lock);
-            const auto found = files.find ({ edition, file.getFullPathName() });
-
-            if (found != files.end() && found->second.modified == file.getLastModificationTime()
-                && found->second.size == file.getSize())
-                return found->second.entry;
-        }
-
-        return read (edition, file, isFactory);
-    }
-
-    std::optional<PresetEntry> read (Edition edition, const juce::File& file, bool isFactory)
-    {
-        const KnownFile known { file.getLastModificationTime(), file.getSize(), readPresetMetadata (edition, file, isFactory) };
-        const juce::ScopedLock scopedLock (lock);
-        files[{ edition, file.getFullPathName() }] = known;
-        return known.entry;
-    }
-
-private:
-    struct KnownFile
-    {
-        juce::Time modified;
-        juce::int64 size;
-        std::optional<PresetEntry> entry; // nothing when it is no preset of the edition
-    };
-
-    juce::CriticalSection lock;
-    std::map<std::pair<Edition, juce::String>, KnownFile> files;
-};
+constexpr int filesWorthWaitingFor = 24; // each takes a millisecond or two
 
 bool hasSource (const PresetEntry& entry, int source) noexcept
 {
@@ -176,46 +62,82 @@ PresetFolders PresetFolders::standard()
     return { getProductFolder (juce::File::userApplicationDataDirectory), getProductFolder (juce::File::commonApplicationDataDirectory) };
 }
 
-PresetManager::PresetManager (Edition editionToUse, const PresetFolders& foldersToUse)
+PresetManager::PresetManager (Edition editionToUse, const PresetFolders& foldersToUse, Listing listing)
     : edition (editionToUse), folders (foldersToUse)
 {
     folders.user.createDirectory();
-    readFolders (false);
+
+    if (listing == Listing::atOnce)
+        readFolders (std::numeric_limits<int>::max());
 }
 
-void PresetManager::readFolders (bool readKnownFilesAgain)
+PresetManager::~PresetManager() = default;
+
+void PresetManager::refreshPresetList()
 {
-    const auto read = [&] (const juce::File& file, bool isFactory)
-    {
-        return readKnownFilesAgain ? KnownFiles::instance().read (edition, file, isFactory)
-                                   : KnownFiles::instance().get (edition, file, isFactory);
-    };
+    readFolders (filesWorthWaitingFor);
+}
+
+void PresetManager::update()
+{
+    if (! isComplete && ! index->isReading())
+        refreshPresetList();
+}
+
+void PresetManager::presetWasWritten (const juce::File& file)
+{
+    index->read (file);
+    refreshPresetList();
+}
+
+void PresetManager::readFolders (int maxReadAtOnce)
+{
+    auto user = index->list (folders.user, maxReadAtOnce), factory = index->list (folders.factory, maxReadAtOnce);
+    userFiles = std::move (user.summaries);
+    factoryFiles = std::move (factory.summaries);
 
     std::vector<PresetEntry> found;
-    juce::StringArray userFileNames;
 
-    for (const auto& file : findPresetFiles (folders.user))
-    {
-        if (auto entry = read (file, false))
-        {
-            found.push_back (std::move (*entry));
-            userFileNames.add (file.getFileName());
-        }
-    }
-
-    for (const auto& file : findPresetFiles (folders.factory))
-        if (! userFileNames.contains (file.getFileName(), true))
-            if (auto entry = read (file, true))
-                found.push_back (std::move (*entry));
-
-    std::stable_sort (found.begin(),
-                      found.end(),
-                      [] (const auto& a, const auto& b) { return isInOrder (PresetOrder::nameAscending, a, b); });
+    for (const auto& preset : select (edition))
+        found.emplace_back (*preset->entry).isFactory = preset->file.getParentDirectory() != folders.user;
 
     ++listVersion;
     const juce::ScopedLock scopedLock (lock);
     entries.swap (found);
+    isComplete = user.isComplete && factory.isComplete;
+    findCurrent();
+}
+
+/** The presets of one edition or of both, by name. A user's hides a factory preset in a file of the same name. */
+PresetSummaries PresetManager::select (std::optional<Edition> only) const
+{
+    const auto isWanted = [&] (const auto& preset)
+    { return preset->entry.has_value() && (! only.has_value() || preset->entry->isInstrument == (only == Edition::instrument)); };
+
+    PresetSummaries selected;
+    std::set<juce::String> userFileNames;
+    std::ranges::copy_if (userFiles, std::back_inserter (selected), isWanted);
+
+    for (const auto& preset : selected)
+        userFileNames.insert (preset->file.getFileName().toLowerCase());
+
+    for (const auto& preset : factoryFiles)
+        if (isWanted (preset) && ! userFileNames.contains (preset->file.getFileName().toLowerCase()))
+            selected.push_back (preset);
+
+    std::ranges::stable_sort (selected, [] (const auto& a, const auto& b) { return isInOrder (PresetOrder::nameAscending, *a->entry, *b->entry); });
+    return selected;
+}
+
+void PresetManager::findCurrent()
+{
     current.index = findFile (current.file);
+
+    if (current.index >= 0 && std::exchange (currentLacksDescription, false))
+    {
+        const auto& entry = entries[(size_t) current.index];
+        current = { current.name, entry.notes, entry.author, entry.tags, current.file, current.index };
+    }
 }
 
 void PresetManager::markFavourite (int entryIndex, bool favourite)
@@ -223,10 +145,14 @@ void PresetManager::markFavourite (int entryIndex, bool favourite)
     entries[(size_t) entryIndex].favourite = favourite;
 }
 
+/** A path may come from a file system that knows no case of letters; but here "Pad" may lie beside "pad". */
 int PresetManager::findFile (const juce::File& file) const
 {
-    const auto found = std::find_if (
-        entries.begin(), entries.end(), [&] (const auto& entry) { return isSamePresetFile (entry.file, file); });
+    auto found = std::ranges::find (entries, file, &PresetEntry::file);
+
+    if (found == entries.end())
+        found = std::ranges::find_if (entries, [&] (const auto& entry) { return entry.file.getFullPathName().equalsIgnoreCase (file.getFullPathName()); });
+
     return found != entries.end() ? (int) std::distance (entries.begin(), found) : -1;
 }
 
@@ -265,13 +191,15 @@ void PresetManager::setCurrent (const CurrentPreset& preset)
 {
     const juce::ScopedLock scopedLock (lock);
     current = preset;
-    current.index = findFile (preset.file);
+    currentLacksDescription = false;
+    findCurrent();
 }
 
 void PresetManager::selectPresetByName (const juce::String& name)
 {
     const juce::ScopedLock scopedLock (lock);
-    current = { .name = name, .file = current.file };
+    current = { .name = name, .file = ! isComplete && userPresetExists (name) ? getFileForName (name) : current.file };
+    currentLacksDescription = ! isComplete;
 
     for (size_t i = 0; i < entries.size(); ++i)
     {
@@ -287,7 +215,7 @@ void PresetManager::setCurrentPresetFile (const juce::String& path)
 {
     const juce::ScopedLock scopedLock (lock);
     current.file = juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
-    current.index = findFile (current.file);
+    findCurrent();
 }
 
 juce::File PresetManager::getFileForName (const juce::String& name) const
@@ -298,13 +226,10 @@ juce::File PresetManager::getFileForName (const juce::String& name) const
 
 juce::Array<juce::File> findPresetFiles (const juce::File& folder)
 {
-    return folder.isDirectory() ? folder.findChildFiles (juce::File::findFiles, false, juce::String ("*") + fileExtension)
-                                : juce::Array<juce::File> {};
-}
-
-bool isSamePresetFile (const juce::File& a, const juce::File& b)
-{
-    return a.getFullPathName().equalsIgnoreCase (b.getFullPathName());
+    auto files = folder.isDirectory() ? folder.findChildFiles (juce::File::findFiles, false, juce::String ("*") + fileExtension)
+                                      : juce::Array<juce::File> {};
+    files.removeIf ([] (const juce::File& file) { return ! isRegularFile (file); });
+    return files;
 }
 
 } // namespace halcyne

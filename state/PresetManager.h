@@ -11,6 +11,11 @@
 namespace halcyne
 {
 
+class PresetIndex;
+struct PresetSummary;
+
+using PresetSummaries = std::vector<std::shared_ptr<const PresetSummary>>;
+
 /** Where presets lie: the user's own, which the plug-in writes, and the ones that came with it. */
 struct PresetFolders
 {
@@ -44,6 +49,7 @@ struct PresetEntry
     bool hasNoiseLayer = false;
     juce::uint64 engineMask = 0; // one bit for each entry of the engine catalogue
     juce::String savedWithVersion {};
+    std::vector<int> synthLayers {}, particleLayers {}; // those that other patches can take their source from
 };
 
 /** The name of the patch that a new instance starts with. */
@@ -101,7 +107,15 @@ enum class PresetOrder
 class PresetManager
 {
 public:
-    explicit PresetManager (Edition, const PresetFolders& = PresetFolders::standard());
+    /** An instance whose editor stays closed never needs the list. */
+    enum class Listing
+    {
+        atOnce,
+        whenAsked
+    };
+
+    PresetManager (Edition, const PresetFolders&, Listing = Listing::atOnce);
+    ~PresetManager();
 
     Edition getEdition() const noexcept { return edition; }
     const juce::File& getUserFolder() const noexcept { return folders.user; }
@@ -112,8 +126,17 @@ public:
     /** Sorted by name. */
     const std::vector<PresetEntry>& getEntries() const noexcept { return entries; }
 
-    /** Reads both folders again. */
-    void refreshPresetList() { readFolders (true); }
+    /** The same with the other edition's, whose engines are ours too. */
+    PresetSummaries getPresetsOfBothEditions() const { return select ({}); }
+
+    /** Looks at both folders again. When many files are new, they are read in the background. */
+    void refreshPresetList();
+
+    /** Takes them into the list when that is done. Call it now and then. */
+    void update();
+
+    /** Refreshes the list, and this file is in it at once. */
+    void presetWasWritten (const juce::File&);
 
     /** Another number after each reading. */
     int getListVersion() const noexcept { return listVersion; }
@@ -150,23 +173,26 @@ public:
     bool takeWaveTablesWrittenFlag() noexcept { return waveTablesWritten.exchange (false); }
 
 private:
-    void readFolders (bool readKnownFilesAgain);
+    void readFolders (int maxReadAtOnce);
+    PresetSummaries select (std::optional<Edition>) const;
+    void findCurrent();
     int findFile (const juce::File&) const;
 
     const Edition edition;
     const PresetFolders folders;
+    const juce::SharedResourcePointer<PresetIndex> index;
+    PresetSummaries userFiles, factoryFiles;
     PresetFilter filter;
     int listVersion = 0;
 
     mutable juce::CriticalSection lock; // guards what follows against other threads than the message thread
     std::vector<PresetEntry> entries;
+    bool isComplete = false;
     CurrentPreset current;
+    bool currentLacksDescription = false; // it was named before its file was read
     std::atomic<bool> waveTablesWritten { false };
 
     JUCE_DECLARE_NON_COPYABLE (PresetManager)
 };
-
-/** True when two files are the same preset: their paths differ in the case of letters at most. */
-bool isSamePresetFile (const juce::File&, const juce::File&);
 
 } // namespace halcyne

@@ -11,113 +11,65 @@ namespace halcyne
 
 namespace
 {
-/** Calls the function with the index and the object of every layer of a preset. */
-template <typename Function>
-void forEachLayer (const PresetDocument& document, Function&& function)
+/** The layer's object; void unless it has this kind of source, with its parameters. */
+juce::var findLayer (const PresetDocument& document, int index, SourceType type)
 {
-    const auto topology = document.hasDescription() ? document.getTopology() : juce::var();
-    const auto* layers = topology["layers"].getArray();
-
-    for (int i = 0; layers != nullptr && i < layers->size(); ++i)
-        function (i, layers->getReference (i));
-}
-
-std::vector<ParticlePatch> readParticlePatches (const PresetEntry& entry)
-{
-    std::vector<ParticlePatch> patches;
-    std::vector<int> layers;
-
-    forEachLayer (PresetDocument::read (entry.file),
-                  [&] (int index, const juce::var& layer)
-                  {
-                      const auto& params = layer["sourceParticleParams"];
-
-                      if (readSourceType (layer) != SourceType::particles || ! params.isObject())
-                          return;
-
-                      const auto tablePath = layer["sourceParticleTablePath"].toString();
-                      patches.push_back ({ entry.name, readParameterValues (params), tablePath });
-                      layers.push_back (index);
-                  });
-
-    if (patches.size() > 1)
-        for (size_t i = 0; i < patches.size(); ++i)
-            patches[i].name << "  (Layer " << layers[i] + 1 << ")";
-
-    return patches;
-}
-
-void readSynthPatches (const PresetEntry& entry, std::vector<SynthPatch>& patches)
-{
-    const auto document = PresetDocument::read (entry.file);
-
-    forEachLayer (document,
-                  [&] (int, const juce::var& layer)
-                  {
-                      const auto& params = layer["sourceSynthParams"];
-
-                      if (readSourceType (layer) != SourceType::synthesiser || ! params.isObject())
-                          return;
-
-                      SynthPatch patch { entry.name, readParameterValues (params) };
-
-                      if (needsLegacyMixLevelConversion (document.getState()->getStringAttribute (stateFormat::savedWithVersion)))
-                          convertLegacyMixLevels (patch.params);
-
-                      const auto& waveTables = layer["sourceSynthWaveTables"];
-
-                      for (size_t i = 0; i < patch.waveTables.size(); ++i)
-                          patch.waveTables[i] = waveTables[juce::Identifier ("osc" + juce::String (i + 1))].toString();
-
-                      patches.push_back (std::move (patch));
-                  });
+    const auto layers = document.getTopology()["layers"];
+    const auto layer = layers.isArray() && index < layers.size() ? layers[index] : juce::var();
+    return readSourceType (layer) == type && layer[SourceRegistry::findKind (type)->stateKey].isObject() ? layer : juce::var();
 }
 } // namespace
 
-std::vector<ParticlePatch> collectParticlePatches (const PresetManager& manager)
+std::vector<ListedPatch> collectParticlePatches (const PresetManager& manager)
 {
-    std::vector<ParticlePatch> patches;
+    std::vector<ListedPatch> patches;
 
     for (const auto& entry : manager.getEntries())
-        if (entry.hasParticleLayer)
-            for (auto& patch : readParticlePatches (entry))
-                patches.push_back (std::move (patch));
+        for (const int layer : entry.particleLayers)
+            patches.push_back ({ entry.particleLayers.size() > 1 ? entry.name + "  (Layer " + juce::String (layer + 1) + ")" : entry.name, entry.file, layer });
 
-    std::stable_sort (patches.begin(),
-                      patches.end(),
-                      [] (const auto& a, const auto& b) { return a.name.compareNatural (b.name) < 0; });
+    std::ranges::stable_sort (patches, [] (const auto& a, const auto& b) { return a.name.compareNatural (b.name) < 0; });
     return patches;
 }
 
-std::vector<SynthPatch> collectSynthPatches (const PresetManager& manager)
+std::vector<ListedPatch> collectSynthPatches (const PresetManager& manager)
 {
-    std::vector<SynthPatch> patches;
+    std::vector<ListedPatch> patches;
 
     for (const auto& entry : manager.getEntries())
-        if (entry.hasSynthLayer)
-            readSynthPatches (entry, patches);
+        for (const int layer : entry.synthLayers)
+            patches.push_back ({ entry.name, entry.file, layer });
 
     return patches;
 }
 
-//==============================================================================
-template <typename Patch>
-const std::vector<Patch>& SourcePatches::refresh (Cache<Patch>& cache, std::vector<Patch> (*collect) (const PresetManager&))
+std::optional<ParticlePatch> readParticlePatch (const ListedPatch& listed)
 {
-    if (const int version = manager.getListVersion(); cache.listVersion != version)
-        cache = { collect (manager), version };
+    const auto layer = findLayer (PresetDocument::read (listed.file), listed.layer, SourceType::particles);
 
-    return cache.patches;
+    if (layer.isVoid())
+        return {};
+
+    return ParticlePatch { listed.name, readParameterValues (layer["sourceParticleParams"]), layer["sourceParticleTablePath"].toString() };
 }
 
-const std::vector<ParticlePatch>& SourcePatches::getParticlePatches()
+std::optional<SynthPatch> readSynthPatch (const ListedPatch& listed)
 {
-    return refresh (particles, collectParticlePatches);
-}
+    const auto document = PresetDocument::read (listed.file);
+    const auto layer = findLayer (document, listed.layer, SourceType::synthesiser);
 
-const std::vector<SynthPatch>& SourcePatches::getSynthPatches()
-{
-    return refresh (synths, collectSynthPatches);
+    if (layer.isVoid())
+        return {};
+
+    SynthPatch patch { listed.name, readParameterValues (layer["sourceSynthParams"]) };
+
+    if (needsLegacyMixLevelConversion (document.getState()->getStringAttribute (stateFormat::savedWithVersion)))
+        convertLegacyMixLevels (patch.params);
+
+    for (size_t i = 0; i < patch.waveTables.size(); ++i)
+        patch.waveTables[i] = layer["sourceSynthWaveTables"][juce::Identifier ("osc" + juce::String (i + 1))].toString();
+
+    return patch;
 }
 
 } // namespace halcyne

@@ -27,35 +27,22 @@ struct SynthPatch
     std::array<juce::String, 3> waveTables {}; // one for each oscillator; empty: none
 };
 
+/** A layer of a preset, as a menu offers it. Its hundreds of values are read when it is chosen. */
+struct ListedPatch
+{
+    juce::String name {};
+    juce::File file {};
+    int layer = 0;
+};
+
 /** Sorted by name, with numbers in their natural order. */
-std::vector<ParticlePatch> collectParticlePatches (const PresetManager&);
+std::vector<ListedPatch> collectParticlePatches (const PresetManager&);
 
 /** In the order of the preset list. */
-std::vector<SynthPatch> collectSynthPatches (const PresetManager&);
+std::vector<ListedPatch> collectSynthPatches (const PresetManager&);
 
-/** Both lists, read from the preset files when they are first asked for and again when the preset list has changed. */
-class SourcePatches
-{
-public:
-    explicit SourcePatches (const PresetManager& managerToUse) : manager (managerToUse) {}
-
-    const std::vector<ParticlePatch>& getParticlePatches();
-    const std::vector<SynthPatch>& getSynthPatches();
-
-private:
-    template <typename Patch>
-    struct Cache
-    {
-        std::vector<Patch> patches;
-        int listVersion = -1;
-    };
-
-    template <typename Patch>
-    const std::vector<Patch>& refresh (Cache<Patch>&, std::vector<Patch> (*collect) (const PresetManager&));
-
-    const PresetManager& manager;
-    Cache<ParticlePatch> particles;
-    Cache<SynthPatch> synths;
-};
+/** Nothing when the file no longer has such a layer there. */
+std::optional<ParticlePatch> readParticlePatch (const ListedPatch&);
+std::optional<SynthPatch> readSynthPatch (const ListedPatch&);
 
 } // namespace halcyne

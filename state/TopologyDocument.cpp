@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/TopologyDocument.h"
 
+#include "modulation/ModulationRoute.h"
 #include "state/StateFormat.h"
 #include "state/TextParsing.h"
 
@@ -77,6 +78,25 @@ juce::var readTopology (const juce::ValueTree& state)
     const auto saved = state.getChildWithName (stateFormat::topology)[stateFormat::json];
     const auto topology = saved.isString() ? parseJsonText (saved) : saved;
     return topology["layers"].isArray() ? topology : juce::var();
+}
+
+juce::Result readSavedPatch (const juce::XmlElement& element, juce::ValueTree& state)
+{
+    const auto* layers = element.getChildByName (stateFormat::topology);
+    const auto* routing = element.getChildByName (stateFormat::routing);
+
+    if (routing != nullptr && routing->getNumChildElements() > maxRoutes)
+        return juce::Result::fail ("It has more than " + juce::String (maxRoutes) + " modulation routes.");
+
+    juce::String error (stateFormat::damaged);
+    const auto topology = layers != nullptr ? parseJsonText (layers->getStringAttribute (stateFormat::json), &error) : juce::var();
+
+    if (! element.hasTagName (stateFormat::root) || ! topology["layers"].isArray())
+        return juce::Result::fail (error);
+
+    state = juce::ValueTree::fromXml (element);
+    setTopology (state, topology);
+    return juce::Result::ok();
 }
 
 void setTopology (juce::ValueTree& state, const juce::var& topology)

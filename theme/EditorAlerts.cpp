@@ -34,4 +34,11 @@ juce::Component::SafePointer<juce::Component> EditorAlerts::show (std::unique_pt
     return shown.back().getComponent();
 }
 
+void EditorAlerts::warn (const juce::String& title, const juce::String& message)
+{
+    auto report = make (title, message, juce::MessageBoxIconType::WarningIcon);
+    report->addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey));
+    show (std::move (report));
+}
+
 } // namespace halcyne

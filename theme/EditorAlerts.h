@@ -22,6 +22,9 @@ public:
     /** Calls back when a button with a positive result was clicked. */
     juce::Component::SafePointer<juce::Component> show (std::unique_ptr<DismissableAlertWindow>, std::function<void()> onAgreed = {});
 
+    /** Tells of something that has gone wrong. */
+    void warn (const juce::String& title, const juce::String& message);
+
 private:
     juce::Component& editor;
     DesignSystem& theme;

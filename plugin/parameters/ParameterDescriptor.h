@@ -9,8 +9,8 @@
 namespace halcyne
 {
 
-/** Parameter values in their own units, by id. */
-using ParameterValues = std::map<juce::String, float>;
+/** Parameter values in their own units, by id. A float could not bring every value of a slot back as it was. */
+using ParameterValues = std::map<juce::String, double>;
 
 /** Everything the plug-in knows of one parameter of an engine, a source or a modulator.
 
@@ -36,10 +36,13 @@ struct ParameterDescriptor
     float interval = 0.0f;
 
     /** Maps a value in the parameter's own unit to 0..1. */
-    float toNormalised (float value) const noexcept;
+    float toNormalised (double value) const noexcept;
 
     /** Maps 0..1 back; parameters that stand for whole numbers come back whole. */
     float fromNormalised (float normalised) const noexcept;
+
+    /** The same for saving: toNormalised() makes the very same slot value of it again. */
+    double fromNormalisedExactly (float normalised) const noexcept;
 
     float defaultNormalised() const noexcept { return toNormalised (defaultValue); }
 

@@ -42,7 +42,7 @@ PoolParameter::PoolParameter (int slotToUse)
                                  juce::NormalisableRange<float> { 0.0f, 1.0f },
                                  0.0f),
       slot (slotToUse),
-      displayName (unusedSlotName (slotToUse))
+      displayName (name)
 {
 }
 
@@ -52,15 +52,12 @@ juce::String PoolParameter::getName (int maximumLength) const
     return displayName.substring (0, maximumLength);
 }
 
-void PoolParameter::setDisplayName (const juce::String& newName)
+void PoolParameter::describe (const juce::String& heldName, float heldDefault)
 {
-    const juce::SpinLock::ScopedLockType lock (nameLock);
-    displayName = newName;
-}
+    slotDefault.store (heldDefault);
 
-void PoolParameter::setUnused()
-{
-    setDisplayName (unusedSlotName (slot));
+    const juce::SpinLock::ScopedLockType lock (nameLock);
+    displayName = heldName;
 }
 
 //==============================================================================

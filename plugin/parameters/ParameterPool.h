@@ -22,10 +22,12 @@ public:
     explicit PoolParameter (int slot);
 
     juce::String getName (int maximumLength) const override;
-    void setDisplayName (const juce::String&);
 
-    /** Gives the slot the name of a free one. */
-    void setUnused();
+    /** Tells hosts the name and the default, in 0..1, of the parameter that the slot holds now. */
+    void describe (const juce::String& heldName, float heldDefault);
+
+    /** Gives the slot the name and the default of a free one. */
+    void setUnused() { describe (name, 0.0f); }
 
     int getSlot() const noexcept { return slot; }
 
@@ -33,7 +35,10 @@ public:
     void startNewGeneration() noexcept { generation.fetch_add (1, std::memory_order_acq_rel); }
 
 private:
+    float getDefaultValue() const override { return slotDefault.load(); }
+
     const int slot;
+    std::atomic<float> slotDefault { 0.0f };
     std::atomic<juce::uint32> generation { 0 };
     mutable juce::SpinLock nameLock; // hosts ask for names on threads of their own
     juce::String displayName;

@@ -83,7 +83,7 @@ juce::ValueTree captureProject (TransformerProcessor& processor)
     return state;
 }
 
-std::unique_ptr<juce::XmlElement> unwrap (const void* data, int size)
+std::unique_ptr<juce::XmlElement> unwrap (const void* data, int size, juce::String& error)
 {
     const auto* bytes = static_cast<const char*> (data);
 
@@ -91,7 +91,7 @@ std::unique_ptr<juce::XmlElement> unwrap (const void* data, int size)
         return {};
 
     const auto length = juce::jmin (juce::ByteOrder::littleEndianInt (bytes + 4), (juce::uint32) (size - headerSize));
-    return parseXmlText (juce::String::fromUTF8 (bytes + headerSize, (int) length));
+    return parseXmlText (juce::String::fromUTF8 (bytes + headerSize, (int) length), &error);
 }
 } // namespace
 
@@ -103,20 +103,14 @@ void writeHostChunk (TransformerProcessor& processor, juce::MemoryBlock& destina
     juce::AudioProcessor::copyXmlToBinary (*state.createXml(), destination);
 }
 
-void readHostChunk (TransformerProcessor& processor, const void* data, int size)
+juce::Result readHostChunk (TransformerProcessor& processor, const void* data, int size)
 {
-    const auto xml = unwrap (data, size);
+    juce::String error (stateFormat::damaged);
+    juce::ValueTree state;
+    const auto xml = unwrap (data, size, error);
 
-    if (xml == nullptr || ! xml->hasTagName (stateFormat::root))
-        return;
-
-    auto state = juce::ValueTree::fromXml (*xml);
-    const auto topology = readTopology (state);
-
-    if (topology.isVoid())
-        return;
-
-    setTopology (state, topology);
+    if (const auto result = xml != nullptr ? readSavedPatch (*xml, state) : juce::Result::fail (error); result.failed())
+        return result;
 
     readEditorView (state, processor.getEditorView());
     readCurrentPreset (state, processor.getPresetManager());
@@ -124,6 +118,8 @@ void readHostChunk (TransformerProcessor& processor, const void* data, int size)
     const PatchEdit edit (processor.getNotifier());
     PatchRestorer (processor).restore (state);
     readSoloAndMute (state, processor);
+    processor.getModulation().restModWheel();
+    return juce::Result::ok();
 }
 
 } // namespace halcyne

@@ -11,7 +11,7 @@ class TransformerProcessor;
 /** What a host keeps in its project: the patch, where its parameters lie, the current preset and the editor's view. */
 void writeHostChunk (TransformerProcessor&, juce::MemoryBlock&);
 
-/** Changes nothing when the data holds no patch that can be read. */
-void readHostChunk (TransformerProcessor&, const void* data, int size);
+/** Changes nothing, and says why, when the data holds no patch that can be read. */
+juce::Result readHostChunk (TransformerProcessor&, const void* data, int size);
 
 } // namespace halcyne

@@ -125,7 +125,7 @@ juce::var PatchWriter::writeParameters (const PoolAllocation& run) const
 
     for (size_t i = 0; i < run.descriptors.size(); ++i)
         object->setProperty (run.descriptors[i].id,
-                             (double) run.descriptors[i].fromNormalised (
+                             run.descriptors[i].fromNormalisedExactly (
                                  processor.getHostParameters().poolValue (run.start + (int) i)));
 
     return object.get();

@@ -154,8 +154,7 @@ TEST (ModulationEngine, glidesToMidiValuesAndSnapsWhenAsked)
 
         EXPECT_NEAR (read (MidiSource::pitchBend), 0.63212f, 1.0e-4f) << "after 5 ms";
 
-        modulation.setExternalSource (MidiSource::modWheel, -1.0f);
-        modulation.snapExternalSource (MidiSource::modWheel);
+        modulation.restModWheel();
         running.run (blockSize);
         EXPECT_FLOAT_EQ (read (MidiSource::modWheel), -1.0f);
     }

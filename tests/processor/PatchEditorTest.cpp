@@ -230,3 +230,21 @@ TEST (PatchEditor, marksThePatchOnce)
     EXPECT_FLOAT_EQ (parameter->getValue(), parameter->getDefaultValue());
     processor->removeDirtyListener (&listener);
 }
+
+TEST (PatchEditorFollowers, moveDownWithTheirLayers)
+{
+    PlayingProcessor processor;
+    const auto runOf = [&] (int follower) -> auto& { return processor->getModulation().getBinding (numModulatorsOfAKind + follower).run; };
+    const auto& source = runOf (0).descriptors[0];
+    const std::pair<int, int> beforeAndAfter[] { { 1, 1 }, { 2, EnvelopeFollower::inputSource }, { 3, 2 }, { 9, 9 } };
+    processor->addLayer();
+    processor->addLayer();
+
+    for (int i = 0; i < 4; ++i)
+        processor.set (runOf (i).start, source.toNormalised (beforeAndAfter[i].first));
+
+    processor->removeLayer (1);
+
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ (source.fromNormalised (processor->getHostParameters().poolValue (runOf (i).start)), beforeAndAfter[i].second);
+}

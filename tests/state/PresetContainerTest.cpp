@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetContainer.h"
 
+#include <thread>
+
 using namespace halcyne;
 
 namespace
@@ -76,6 +78,7 @@ TEST (PresetContainer, replacesAFileOnlyWithWhatItCanReadAgain)
     const PresetBlobs blobs { { "b", { "two", 3 } }, { "L0", { "one", 3 } }, { "empty", {} } };
     const juce::File stale (file.getFile().getFullPathName() + ".tmp");
     stale.replaceWithText (juce::String::repeatedString ("stale", 1000));
+    stale.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1));
 
     ASSERT_TRUE (writePresetContainer (file.getFile(), juce::CharPointer_UTF8 ("<a n='\xc3\xa9'/>"), blobs));
     const auto container = readPresetContainer (file.getFile());
@@ -88,4 +91,44 @@ TEST (PresetContainer, replacesAFileOnlyWithWhatItCanReadAgain)
     EXPECT_FALSE (writePresetContainer (file.getFile(), "<a/>", { { juce::String::repeatedString ("n", 4097), {} } }));
     EXPECT_FALSE (writePresetContainer (file.getFile().getChildFile ("below a file"), "<a/>", {}));
     EXPECT_EQ (readPresetContainer (file.getFile()).blobs, blobs) << "a refused writing leaves the file alone";
+}
+
+TEST (PresetContainer, isOneOfThoseThatWereWrittenAtOnce)
+{
+    const juce::TemporaryFile file (".hcpreset");
+    const auto blobsOf = [] (char letter) { return PresetBlobs { { "audio", { std::string (200000, letter).data(), 200000 } } }; };
+
+    const auto saveOften = [&] (char letter)
+    {
+        for (int i = 0; i < 20; ++i)
+        {
+            EXPECT_TRUE (writePresetContainer (file.getFile(), "<a/>", blobsOf (letter)));
+            const auto read = readPresetContainer (file.getFile());
+            EXPECT_TRUE (read.ok && (read.blobs == blobsOf ('a') || read.blobs == blobsOf ('b')));
+        }
+    };
+
+    const std::jthread other (saveOften, 'a');
+    saveOften ('b');
+}
+
+TEST (PresetContainer, holdsJustTheBytesOfADamagedText)
+{
+    const juce::TemporaryFile file (".hcpreset");
+    const auto bytes = "<a b='" + std::string (2000, '\x80') + "'/>";
+    const juce::CharPointer_UTF8 text (bytes.c_str());
+
+    ASSERT_TRUE (writePresetContainer (file.getFile(), juce::String (text, juce::CharPointer_UTF8 (bytes.c_str() + bytes.size())), {}));
+    EXPECT_EQ (file.getFile().getSize(), 18 + (juce::int64) bytes.size());
+}
+
+TEST (PresetContainer, saysWhenThereIsTooMuchAudio)
+{
+    const juce::TemporaryFile file (".hcpreset");
+    PresetBlobs blobs;
+    blobs["audio"].setSize ((256 << 20) + 1);
+    juce::String error;
+
+    EXPECT_FALSE (writePresetContainer (file.getFile(), "<a/>", blobs, &error));
+    EXPECT_TRUE (error.contains ("256 MiB")) << error;
 }

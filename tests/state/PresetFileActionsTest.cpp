@@ -55,6 +55,20 @@ TEST (PresetFileActions, markOneFavouriteAndKeepTheRestOfItsFile)
     EXPECT_TRUE (presets.getEntries()[(size_t) findEntry (presets, "Pad")].favourite) << "what can't be stored is not shown";
 }
 
+TEST (PresetFileActions, markTheFileBehindALink)
+{
+    const PresetFixture fixture;
+    const auto pad = fixture.write (fixture.base.getChildFile ("elsewhere"), "Pad.hcpreset", "name=\"Pad\"");
+    const auto link = fixture.folders.user.getChildFile ("Link.hcpreset");
+    fixture.folders.user.createDirectory();
+    ASSERT_TRUE (pad.createSymbolicLink (link, false));
+
+    PresetManager presets (Edition::effect, fixture.folders);
+    ASSERT_TRUE (setPresetFavourite (presets, 0, true));
+    EXPECT_TRUE (link.isSymbolicLink());
+    EXPECT_TRUE (juce::parseXML (textOf (pad))->getBoolAttribute ("favourite"));
+}
+
 TEST (PresetFileActions, deleteOneOfTheUsersPresets)
 {
     const PresetFixture fixture;

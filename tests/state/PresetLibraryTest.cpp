@@ -24,12 +24,13 @@ TEST (PresetLibrary, keepsOneEngineOfATypeForEachPreset)
     presets.write (factory, "a.hcpreset", "name=\"Alpha\"", R"({"engines": [{"type": "lpf"}]})");
 
     PresetLibrary library;
-    library.listPresetFiles (user, factory);
+    PresetManager manager (Edition::effect, presets.folders);
+    library.listPresetFiles (manager);
     const auto& filters = library.libraryEntriesFor ("lpf");
     ASSERT_EQ (filters.size(), 2u);
-    EXPECT_EQ (filters[0].presetName, "Alpha");
-    EXPECT_EQ (filters[0].mix, 1.0f);
-    EXPECT_EQ (filters[0].level, 0.5f);
+    EXPECT_EQ (filters[0]->presetName, "Alpha");
+    EXPECT_EQ (filters[0]->mix, 1.0f);
+    EXPECT_EQ (filters[0]->level, 0.5f);
 
     const auto& beta = *library.libraryEntryAt ("lpf", 1);
     EXPECT_TRUE (beta.muted);
@@ -37,13 +38,16 @@ TEST (PresetLibrary, keepsOneEngineOfATypeForEachPreset)
     ASSERT_EQ (beta.routes.size(), 1u);
     EXPECT_EQ (beta.routes[0].parameter, "cutoff");
     EXPECT_EQ (beta.routes[0].route.depth, 0.5f);
-    EXPECT_EQ (library.libraryEntriesFor ("vcf")[0].mix, 0.25f);
+    EXPECT_EQ (library.libraryEntriesFor ("vcf")[0]->mix, 0.25f);
 
     const auto file = presets.write (user, "b.hcpreset", "name=\"beta\"", R"({"engines": [{"type": "vcf"}]})");
-    library.reindexPresetFile (file, "beta");
+    manager.presetWasWritten (file);
+    library.listPresetFiles (manager);
     EXPECT_EQ (library.libraryEntriesFor ("lpf").size(), 1u);
     EXPECT_EQ (library.libraryEntriesFor ("vcf").size(), 1u);
-    library.removeLibraryEntriesOfFile ("beta");
+    file.deleteFile();
+    manager.refreshPresetList();
+    library.listPresetFiles (manager);
     EXPECT_EQ (library.libraryEntryAt ("vcf", 0), nullptr);
 }
 
@@ -97,21 +101,22 @@ TEST (SourcePatches, offerTheSourcesOfAllPresets)
     add ("Synth", R"({"source": 5, "sourceSynthParams": {"synth_mix_osc1_level": 25}, "sourceSynthWaveTables": {"osc2": "Saw"}})");
 
     PresetManager manager (Edition::instrument, presets.folders);
-    SourcePatches patches (manager);
+    const auto particles = collectParticlePatches (manager), synths = collectSynthPatches (manager);
     juce::StringArray names;
 
-    for (const auto& patch : patches.getParticlePatches())
+    for (const auto& patch : particles)
         names.add (patch.name);
 
-    EXPECT_EQ (names, (juce::StringArray { "Pad 2  (Layer 1)", "Pad 2  (Layer 3)", "Pad 10" }));
-    EXPECT_EQ (patches.getParticlePatches()[2].tablePath, "x/y");
-    EXPECT_EQ (patches.getParticlePatches()[2].params.at ("max"), 5.0f);
+    ASSERT_EQ (names, (juce::StringArray { "Pad 2  (Layer 1)", "Pad 2  (Layer 3)", "Pad 10" }));
+    EXPECT_EQ (readParticlePatch (particles[2])->tablePath, "x/y");
+    EXPECT_EQ (readParticlePatch (particles[2])->params.at ("max"), 5.0);
 
-    ASSERT_EQ (patches.getSynthPatches().size(), 1u);
-    EXPECT_EQ (patches.getSynthPatches()[0].waveTables, (std::array<juce::String, 3> { "", "Saw", "" }));
-    EXPECT_EQ (patches.getSynthPatches()[0].params.at ("synth_mix_osc1_level"), 50.0f) << "an old preset's level";
+    ASSERT_EQ (synths.size(), 1u);
+    EXPECT_EQ (readSynthPatch (synths[0])->waveTables, (std::array<juce::String, 3> { "", "Saw", "" }));
+    EXPECT_EQ (readSynthPatch (synths[0])->params.at ("synth_mix_osc1_level"), 50.0) << "an old preset's level";
 
     user.getChildFile ("Synth.hcpreset").deleteFile();
+    EXPECT_FALSE (readSynthPatch (synths[0]).has_value());
     manager.refreshPresetList();
-    EXPECT_TRUE (patches.getSynthPatches().empty());
+    EXPECT_TRUE (collectSynthPatches (manager).empty());
 }

@@ -191,10 +191,10 @@ void EngineStripEntry::refreshSubPresets (const juce::String& nameToShow)
 
         for (const auto& entry : library->libraryEntriesFor (processor.getEngineId (place.layer, place.slot)))
         {
-            if (entry.presetName.isNotEmpty())
-                presetBox.addItem (entry.presetName, id);
+            if (entry->presetName.isNotEmpty())
+                presetBox.addItem (entry->presetName, id);
 
-            if (selected == noSubPresetId && entry.presetName == nameToShow)
+            if (selected == noSubPresetId && entry->presetName == nameToShow)
                 selected = id;
 
             ++id;

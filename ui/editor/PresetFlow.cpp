@@ -22,7 +22,30 @@ PresetManager& PresetFlow::presets() const
 
 void PresetFlow::rescanPresetLibrary()
 {
-    library.listPresetFiles (presets().getUserFolder(), presets().getFactoryFolder());
+    presets().refreshPresetList();
+    presetsChanged();
+}
+
+void PresetFlow::tick()
+{
+    const int listVersion = presets().getListVersion();
+    presets().update();
+
+    if (presets().getListVersion() != listVersion)
+    {
+        presetsChanged();
+
+        if (browser != nullptr)
+            browser->rebuildPresetRows (true);
+    }
+
+    if (const auto reason = processor.takeStateRefusal(); reason.isNotEmpty())
+        alerts.warn ("Patch Not Restored", "The patch in the host's project could not be read.\n\n" + reason);
+}
+
+void PresetFlow::presetsChanged()
+{
+    library.listPresetFiles (presets());
     juce::NullCheckedInvocation::invoke (onPresetsChanged);
 }
 
@@ -44,20 +67,19 @@ void PresetFlow::promptUnsavedChanges (std::function<void()> action)
 }
 
 //==============================================================================
-int PresetFlow::findNeighbour (int direction) const
+std::vector<int> PresetFlow::findNeighbours (int direction) const
 {
-    const auto order = presets().getSortedPresetIndices (presets().getFilter().category);
+    auto order = presets().getSortedPresetIndices (presets().getFilter().category);
+    const int current = presets().getCurrent().index;
 
-    if (order.empty())
-        return -1;
+    if (std::ranges::find (order, current) == order.end())
+        return order;
 
-    const auto current = std::find (order.begin(), order.end(), presets().getCurrent().index);
+    if (direction < 0)
+        std::ranges::reverse (order);
 
-    if (current == order.end())
-        return order.front();
-
-    const auto size = (int) order.size();
-    return order[(size_t) (((int) std::distance (order.begin(), current) + direction + size) % size)];
+    std::ranges::rotate (order, std::ranges::find (order, current) + 1);
+    return order;
 }
 
 bool PresetFlow::haveNeighboursChanged()
@@ -68,34 +90,46 @@ bool PresetFlow::haveNeighboursChanged()
 
 juce::String PresetFlow::getNeighbourName (int direction) const
 {
-    const int index = findNeighbour (direction);
-    return index >= 0 ? presets().getEntries()[(size_t) index].name : juce::String();
+    const auto neighbours = findNeighbours (direction);
+    return neighbours.empty() ? juce::String() : presets().getEntries()[(size_t) neighbours.front()].name;
 }
 
 void PresetFlow::stepPreset (int direction)
 {
-    loadPreset (findNeighbour (direction));
+    const auto neighbours = findNeighbours (direction);
+
+    if (! neighbours.empty() && std::ranges::none_of (neighbours, [this] (int index) { return loadPreset (index).wasOk(); }))
+        alerts.warn ("Preset Not Loaded", "None of the presets in the list could be read.");
 }
 
-void PresetFlow::loadPreset (int entryIndex)
+/** It goes by the file: the list may have changed while a question was open. */
+void PresetFlow::loadChosenPreset (const PresetEntry& chosen)
 {
-    const auto previous = presets().getCurrent();
+    const auto& entries = presets().getEntries();
+    const auto index = std::distance (entries.begin(), std::ranges::find (entries, chosen.file, &PresetEntry::file));
+
+    if (const auto result = loadPreset ((int) index); result.failed())
+        alerts.warn ("Preset Not Loaded", chosen.name.quoted() + " could not be read.\n\n" + result.getErrorMessage());
+}
+
+juce::Result PresetFlow::loadPreset (int entryIndex)
+{
     juce::ValueTree state;
 
-    if (! loadPresetFile (presets(), entryIndex, state))
-        return;
+    if (const auto result = loadPresetFile (presets(), entryIndex, state); result.failed())
+        return result;
 
     changePatch (
         [&]
         {
-            if (processor.restoreStateTree (state))
-                restModWheel();
-            else
-                presets().setCurrent (previous);
+            processor.restoreStateTree (state);
+            processor.getModulation().restModWheel();
         });
 
     if (browser != nullptr)
         browser->refreshRowHighlights();
+
+    return juce::Result::ok();
 }
 
 void PresetFlow::initPatch()
@@ -105,7 +139,7 @@ void PresetFlow::initPatch()
         [this]
         {
             processor.resetToInit();
-            restModWheel();
+            processor.getModulation().restModWheel();
         });
 }
 
@@ -174,23 +208,26 @@ void PresetFlow::connectBrowser (bool mayDiscardChanges)
 
     browser->onClose = whileOpen ([this] { closePresetBrowser(); });
     browser->onSave = whileOpen ([this] (const PresetDescription& preset) { saver.save (preset); });
-    browser->onPresetDeleted = whileOpen ([this] (const juce::String& name) { presetDeleted (name); });
+    browser->onPresetDeleted = whileOpen ([this] (const juce::String&) { presetsChanged(); });
     browser->onFavouritesChanged = whileOpen ([this] { juce::NullCheckedInvocation::invoke (onPresetsChanged); });
     browser->onPresetChosen = whileOpen (
         [this, mayDiscardChanges] (int entryIndex)
         {
+            if (! juce::isPositiveAndBelow (entryIndex, presets().getEntries().size()))
+                return;
+
+            const auto load = [this, chosen = presets().getEntries()[(size_t) entryIndex]] { loadChosenPreset (chosen); };
+
             if (mayDiscardChanges)
-                loadPreset (entryIndex);
+                load();
             else
-                promptUnsavedChanges ([this, entryIndex] { loadPreset (entryIndex); });
+                promptUnsavedChanges (load);
         });
 }
 
 void PresetFlow::presetSaved()
 {
-    const auto current = presets().getCurrent();
-    library.reindexPresetFile (current.file, current.name);
-    juce::NullCheckedInvocation::invoke (onPresetsChanged);
+    presetsChanged();
 
     // The browser's own button may have led here.
     juce::MessageManager::callAsync (
@@ -199,29 +236,6 @@ void PresetFlow::presetSaved()
             if (safeEditor != nullptr)
                 closePresetBrowser();
         });
-}
-
-void PresetFlow::presetDeleted (const juce::String& name)
-{
-    library.removeLibraryEntriesOfFile (name);
-
-    // A factory preset may have been hidden by it.
-    for (const auto& entry : presets().getEntries())
-        if (entry.name == name)
-            library.reindexPresetFile (entry.file, name);
-
-    juce::NullCheckedInvocation::invoke (onPresetsChanged);
-}
-
-/** A new patch starts with the wheel at rest, wherever the last one left it. */
-void PresetFlow::restModWheel()
-{
-    if (! processor.isInstrument())
-        return;
-
-    constexpr float rest = -1.0f;
-    processor.getModulation().setExternalSource (MidiSource::modWheel, rest);
-    processor.getModulation().snapExternalSource (MidiSource::modWheel);
 }
 
 } // namespace halcyne

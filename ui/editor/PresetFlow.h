@@ -25,8 +25,11 @@ public:
 
     const PresetLibrary& getLibrary() const noexcept { return library; }
 
-    /** Reads all preset files again. */
+    /** Looks for presets that are new or have changed. */
     void rescanPresetLibrary();
+
+    /** Shows what has happened elsewhere: presets that were read in the background, a project that was refused. */
+    void tick();
 
     /** Runs the action at once when the patch is clean, else after the user has agreed to lose the changes. */
     void promptUnsavedChanges (std::function<void()> action);
@@ -66,15 +69,15 @@ private:
 
     PresetManager& presets() const;
 
-    /** The entry before (-1) or after (+1) the current one, as the browser lists them; -1 when it lists none. */
-    int findNeighbour (int direction) const;
+    /** All entries that the browser lists, from the one before (-1) or after (+1) the current one on. */
+    std::vector<int> findNeighbours (int direction) const;
 
     void connectBrowser (bool mayDiscardChanges);
-    void loadPreset (int entryIndex);
+    juce::Result loadPreset (int entryIndex);
+    void loadChosenPreset (const PresetEntry&);
     void presetSaved();
-    void presetDeleted (const juce::String& name);
+    void presetsChanged();
     void changePatch (const std::function<void()>& change);
-    void restModWheel();
 
     juce::Component& editor;
     DesignSystem& theme;

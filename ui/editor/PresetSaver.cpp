@@ -60,7 +60,8 @@ void PresetSaver::timerCallback()
 {
     stopTimer();
     const auto name = pending->name;
-    const bool isWritten = write();
+    juce::String reason ("The folder may be full or read-only.");
+    const bool isWritten = write (&reason);
 
     if (progress != nullptr)
         progress->exitModalState (0);
@@ -72,19 +73,14 @@ void PresetSaver::timerCallback()
         return;
     }
 
-    auto report = alerts.make ("Preset Not Saved",
-                               name.quoted() + " could not be written to\n"
-                                   + processor.getPresetManager().getUserFolder().getFullPathName()
-                                   + "\n\nThe folder may be full or read-only.",
-                               juce::MessageBoxIconType::WarningIcon);
-    report->addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey));
-    alerts.show (std::move (report));
+    const auto folder = processor.getPresetManager().getUserFolder().getFullPathName();
+    alerts.warn ("Preset Not Saved", name.quoted() + " could not be written to\n" + folder + "\n\n" + reason);
 }
 
-bool PresetSaver::write()
+bool PresetSaver::write (juce::String* error)
 {
     const auto preset = *std::exchange (pending, std::nullopt);
-    return savePresetFile (processor.getPresetManager(), preset, processor.buildStateTree());
+    return savePresetFile (processor.getPresetManager(), preset, processor.buildStateTree(), error);
 }
 
 } // namespace halcyne

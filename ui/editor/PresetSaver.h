@@ -31,7 +31,7 @@ public:
 private:
     void start (const PresetDescription&);
     void timerCallback() override;
-    bool write();
+    bool write (juce::String* error = nullptr);
 
     TransformerProcessor& processor;
     GlobalSettings& settings;

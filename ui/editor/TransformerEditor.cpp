@@ -24,13 +24,26 @@ int getMinimumWidth (Edition edition)
     return edition == Edition::instrument ? 1000 : 718;
 }
 
+constexpr int titleBar = 60;
+
 /** The highest window that fits on the screen with its title bar. */
 int getScreenHeight()
 {
-    constexpr int titleBar = 60;
     const auto* screen = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay();
     return screen != nullptr ? juce::jmax (minimumHeight, juce::roundToInt (screen->userBounds.getHeight()) - titleBar)
                              : maximumHeight;
+}
+
+/** A size may have been saved with a larger monitor. The host chooses the screen, so the largest counts. */
+juce::Point<int> fitToScreens (juce::Point<int> size)
+{
+    juce::Point<int> room;
+
+    for (const auto& screen : juce::Desktop::getInstance().getDisplays().displays)
+        room = { juce::jmax (room.x, juce::roundToInt (screen.userBounds.getWidth())),
+                 juce::jmax (room.y, juce::roundToInt (screen.userBounds.getHeight()) - titleBar) };
+
+    return room.isOrigin() ? size : juce::Point (juce::jmin (size.x, room.x), juce::jmin (size.y, room.y));
 }
 } // namespace
 
@@ -162,6 +175,8 @@ void TransformerEditor::openWindow()
     if (size.x <= 0 || size.y <= 0)
         size = settings.getWindowSize ({ isInstrument ? 1300 : 900, juce::jmin (defaultHeight, getScreenHeight()) });
 
+    size = fitToScreens (size);
+
     const int minimumWidth = getMinimumWidth (processor.getEdition());
     setResizable (true, true);
     setResizeLimits (minimumWidth, minimumHeight, maximumWidth, maximumHeight);
@@ -250,6 +265,8 @@ void TransformerEditor::nextFrame()
     const auto& output = processor.getMeters().output;
     background.setTargetLevel (juce::jlimit (0.0f, 1.0f, juce::jmax (output.getPeak (0), output.getPeak (1))));
 
+    presets.tick();
+
     if (presets.haveNeighboursChanged())
         updatePresetTooltips();
 
@@ -310,7 +327,6 @@ void TransformerEditor::scanFolders()
                                      if (safeThis == nullptr)
                                          return;
 
-                                     safeThis->processor.getPresetManager().refreshPresetList();
                                      safeThis->presets.rescanPresetLibrary();
                                      safeThis->processor.resolveSynthWaveTables();
                                      safeThis->header.scanButton.setToggleState (false, juce::dontSendNotification);

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/TransformerProcessor.h"
 #include "tests/state/PresetFixture.h"
+#include "tests/support/PlayingProcessor.h"
 
 using namespace halcyne;
 
@@ -93,4 +94,60 @@ TEST (HostChunk, changesNothingWhenItIsForeignOrDamaged)
     processor.setStateInformation (nullptr, 0);
     EXPECT_EQ (processor.getEditorView().width, 500);
     EXPECT_EQ (processor.getTopologyVersion(), version);
+}
+
+TEST (HostChunk, takesTheMostRoutesThatCanBeMadeAndSaysWhyNoMore)
+{
+    TransformerProcessor processor (Edition::effect);
+    auto& modulation = processor.getModulation();
+    const ModulationRoute route { .targetSlot = processor.getEngineParamRun (0, 0).start, .depth = 0.5f, .muted = true, .viaKind = ModulationKind::macro, .scale = 1 };
+
+    for (int i = 0; i <= maxRoutes; ++i)
+        ASSERT_EQ (modulation.addRoute (route), i < maxRoutes ? i : -1);
+
+    juce::MemoryBlock chunk;
+    processor.getStateInformation (chunk);
+    modulation.clearRoutes();
+    processor.setStateInformation (chunk.getData(), (int) chunk.getSize());
+    EXPECT_EQ (processor.takeStateRefusal(), "");
+
+    restore (processor, {}, "<ModRouting>" + juce::String::repeatedString ("<Route/>", maxRoutes + 1) + "</ModRouting>");
+    EXPECT_EQ (processor.takeStateRefusal(), "It has more than 4096 modulation routes.");
+    EXPECT_EQ ((int) modulation.copyRoutes().size(), maxRoutes);
+}
+
+TEST (HostChunk, restsTheModWheel)
+{
+    PlayingProcessor processor (Edition::instrument);
+    const auto wheel = [&] { return processor->getModulation().getSourceValue (ModulationKind::midi, (int) MidiSource::modWheel); };
+    processor->getModulation().setExternalSource (MidiSource::modWheel, 1.0f);
+    processor.play();
+    ASSERT_GT (wheel(), 0.0f);
+
+    restore (*processor, {}, {});
+    processor.play();
+    EXPECT_EQ (wheel(), -1.0f);
+}
+
+TEST (HostChunk, bringsEveryValueBackToItsLastDigit)
+{
+    TransformerProcessor saved (Edition::instrument), restored (Edition::instrument);
+    juce::Random random (1);
+
+    for (const auto* id : { "lpf", "phaser", "delay" })
+        saved.addEngine (0, id);
+
+    // Hosts show any value of a slot, but those that stand for whole numbers come back as these.
+    for (const auto& run : saved.getPatch().getAllocator().allocations)
+        for (int slot = run.start; const auto& parameter : run.descriptors)
+            if (auto& held = saved.getHostParameters().pool (slot++); ! parameter.isStepped())
+                held.setValueNotifyingHost (0.01f + 0.99f * random.nextFloat());
+
+    juce::MemoryBlock chunk;
+    saved.getStateInformation (chunk);
+    restored.setStateInformation (chunk.getData(), (int) chunk.getSize());
+
+    for (int slot = 0; slot < numPoolSlots; ++slot)
+        EXPECT_EQ (restored.getHostParameters().poolValue (slot), saved.getHostParameters().poolValue (slot))
+            << saved.getHostParameters().pool (slot).getName (100);
 }

@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/state/PresetFixture.h"
 #include "tests/support/Display.h"
 #include "tests/support/OpenEditor.h"
 
@@ -10,6 +11,12 @@ namespace
 {
 struct PresetFlowTest : testing::Test
 {
+    ~PresetFlowTest() override
+    {
+        for (const auto& file : findPresetFiles (open.processor.getPresetManager().getUserFolder()))
+            file.deleteFile();
+    }
+
     /** Fills in the browser's form and sends it off. */
     void save (const juce::String& name)
     {
@@ -76,4 +83,47 @@ TEST_F (PresetFlowTest, overwritesOnlyAfterAQuestionAndTellsOfFailures)
     save ("Folder");
     open.click ("OK");
     EXPECT_EQ (getShownName(), "Taken *");
+}
+
+TEST_F (PresetFlowTest, stepsPastPresetsThatDoNotLoad)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    auto& presets = open.processor.getPresetManager();
+
+    for (const juce::String name : { "Cut", "Gone", "Pad", "pad", "Tide" })
+        PresetFixture::write (presets.getUserFolder(), name + ".hcpreset", {}, "{}");
+
+    presets.refreshPresetList();
+    fileOf ("Cut").replaceWithText ("HCPRESET");
+    fileOf ("Gone").deleteFile();
+    juce::StringArray heard;
+
+    for (const auto* key : { ">", ">", ">", ">", "<" })
+    {
+        open.click (key);
+        heard.add (getShownName());
+    }
+
+    EXPECT_EQ (heard.joinIntoString (" ").toLowerCase(), "pad pad tide pad tide");
+    EXPECT_NE (heard[0], heard[1]);
+}
+
+TEST_F (PresetFlowTest, tellsOfAProjectThatWasRefusedAndFitsItsWindowToTheScreen)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    open.close();
+    open.processor.setStateInformation ("damaged", 7);
+    open.processor.getEditorView().width = open.processor.getEditorView().height = 9000;
+    open.open();
+
+    const auto screen = juce::Desktop::getInstance().getDisplays().getTotalBounds (true);
+    EXPECT_TRUE (screen.withZeroOrigin().contains (open.editor->getLocalBounds()));
+    open.editor->setSize (900, 700);
+
+    for (int i = 0; i < 100 && open.findKey ("OK") == nullptr; ++i)
+        runMessagesFor (50);
+
+    open.click ("OK");
 }

@@ -18,7 +18,7 @@ ParticlePresetsKey::ParticlePresetsKey (ParticlePanelContext& contextToUse)
 void ParticlePresetsKey::clicked()
 {
     constexpr int initItem = 1, noticeItem = 2, firstPatchItem = 100;
-    const auto patches = context.processor.getSourcePatches().getParticlePatches();
+    const auto patches = collectParticlePatches (context.processor.getPresetManager());
 
     juce::PopupMenu menu;
     menu.addItem (initItem, "INIT  (every Particles control to its default)");
@@ -32,8 +32,10 @@ void ParticlePresetsKey::clicked()
 
     menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (this),
                         [key = SafePointer (this), patches] (int item) {
-                            if (key != nullptr && item > 0)
-                                key->apply (item >= firstPatchItem ? patches[(size_t) (item - firstPatchItem)] : ParticlePatch {});
+                            const auto patch = item >= firstPatchItem ? readParticlePatch (patches[(size_t) (item - firstPatchItem)]) : ParticlePatch {};
+
+                            if (key != nullptr && item > 0 && patch.has_value())
+                                key->apply (*patch);
                         });
 }
 
@@ -45,7 +47,7 @@ void ParticlePresetsKey::apply (const ParticlePatch& patch)
     for (const auto& parameter : context.engine.getParameterDescriptors())
     {
         const auto saved = patch.params.find (parameter.id);
-        float value = saved != patch.params.end() ? juce::jlimit (parameter.minValue, parameter.maxValue, saved->second) : parameter.defaultValue;
+        float value = saved != patch.params.end() ? juce::jlimit (parameter.minValue, parameter.maxValue, (float) saved->second) : parameter.defaultValue;
 
         if (parameter.id == "table")
             value = (float) context.engine.getTablePaths().resolve (patch.tablePath, juce::roundToInt (value));

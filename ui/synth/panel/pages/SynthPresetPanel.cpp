@@ -35,7 +35,7 @@ void SynthPresetPanel::addKey (juce::TextButton& key, const char* tooltip, std::
 
 void SynthPresetPanel::opened()
 {
-    patches = context.processor.getSourcePatches().getSynthPatches();
+    patches = collectSynthPatches (context.processor.getPresetManager());
     rows.clear();
 
     for (const auto& patch : patches)
@@ -67,7 +67,9 @@ void SynthPresetPanel::selectPreset (int index)
 
     const auto row = rows[index]->getBounds();
     viewport.setViewPosition (0, juce::jmin (row.getY(), juce::jmax (viewport.getViewPositionY(), row.getBottom() - viewport.getHeight())));
-    applySynthPatch (context, patches[(size_t) index]);
+
+    if (const auto patch = readSynthPatch (patches[(size_t) index]))
+        applySynthPatch (context, *patch);
 }
 
 void SynthPresetPanel::updateSelection()

@@ -24,7 +24,7 @@ private:
     void updateSelection();
 
     const SynthPanelContext& context;
-    std::vector<SynthPatch> patches;
+    std::vector<ListedPatch> patches;
     int selectedIndex = -1;
 
     juce::TextButton prevButton { "<" }, nextButton { ">" }, initButton { "INIT" };
