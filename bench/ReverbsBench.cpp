@@ -1,11 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "bench/FedEngine.h"
+#include "bench/Memory.h"
 
 #include <numeric>
-
-#if defined(__GLIBC__)
-    #include <malloc.h>
-#endif
 
 using namespace halcyne::fed;
 
@@ -77,22 +74,19 @@ void decayTime (benchmark::State& state, const char* id, const Settings& setting
     }
 }
 
-#if defined(__GLIBC__)
 /** What one prepared engine takes from the heap, in megabytes. */
 void memory (benchmark::State& state, const char* id)
 {
-    const auto taken = [] { return (double) (mallinfo2().uordblks + mallinfo2().hblkhd) * 1.0e-6; };
 
     for (auto _ : state)
     {
-        const double before = taken();
+        const double before = allocatedMegabytes();
         FedEngine fed (id, {});
-        state.counters["MB@48"] = taken() - before;
+        state.counters["MB@48"] = allocatedMegabytes() - before;
         fed.engine->prepare (192000.0, benchBlockSize);
-        state.counters["MB@192"] = taken() - before;
+        state.counters["MB@192"] = allocatedMegabytes() - before;
     }
 }
-#endif
 
 template <typename... Arguments>
 void registerOnce (const std::string& name, Arguments... arguments)
@@ -123,9 +117,7 @@ const bool registered = [] {
     for (const char* id : ids)
     {
         registerOnce (std::string ("decayTime/") + id, decayTime, id, Settings {});
-#if defined(__GLIBC__)
         registerOnce (std::string ("memory/") + id, memory, id);
-#endif
         const Settings busiest { { "size", 100.0f }, { "density", 100.0f }, { "smear", 100.0f } };
         benchmark::RegisterBenchmark ((std::string ("reverbs/frame/") + id).c_str(), busyFrame, id, busiest)->Arg (1)->Arg (2)->Unit (benchmark::kMillisecond);
     }
