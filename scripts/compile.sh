@@ -6,6 +6,11 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 preset=$1
 shift
+source scripts/progress.sh
+
+steps_done() {
+    grep -oE '^\[[0-9]+/[0-9]+\]' "$1" | tail -n 1 | sed -E 's|\[(.*)/(.*)\]|  \1 of \2 steps|'
+}
 
 case $preset in
     release) folder=build ;;
@@ -22,7 +27,7 @@ if [ ! -f "$folder/build.ninja" ]; then
 fi
 
 echo "Building ($preset); the log is $log"
-if ! cmake --build "$folder" --target "$@" >"$log" 2>&1; then
+if ! with_progress "$log" steps_done cmake --build "$folder" --target "$@"; then
     grep -vE '^\[[0-9]+/[0-9]+\]' "$log" | head -n 100 >&2
     echo "The build failed" >&2
     exit 1

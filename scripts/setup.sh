@@ -3,6 +3,7 @@
 # Installs what is missing to build and test on Debian 12: packages, and the JUCE 9
 # modules in the user's cache folder. Does nothing when all is there.
 set -euo pipefail
+source "$(dirname "$0")/progress.sh"
 
 packages=(
     clang-16 libclang-rt-16-dev mold cmake ninja-build pkg-config ccache
@@ -19,14 +20,23 @@ fail() {
     exit 1
 }
 
+# Asks for the password once, while nothing is hidden. The argument says what root would have to run.
+need_root() {
+    [ "$(id -u)" != 0 ] || return 0
+    command -v sudo >/dev/null && { sudo -n true 2>/dev/null || sudo -v -p "Password of %p, to install packages: "; } \
+        || fail "this needs root rights, and sudo gives none. As root, run this, and then try again:"$'\n'"    $1"
+}
+
 as_root() {
     if [ "$(id -u)" = 0 ]; then
         "$@"
-    elif command -v sudo >/dev/null; then
-        sudo "$@"
     else
-        fail "this needs root rights, and there is no sudo. As root, run: $*"
+        sudo "$@"
     fi
+}
+
+packages_done() {
+    echo "  $(grep -c '^Get:' "$1") fetched, $(grep -c '^Unpacking ' "$1") unpacked, $(grep -c '^Setting up ' "$1") set up"
 }
 
 install_packages() {
@@ -38,12 +48,18 @@ install_packages() {
     [ ${#missing[@]} -gt 0 ] || return 0
 
     echo "Installing ${#missing[@]} packages: ${missing[*]}"
-    local install=(env DEBIAN_FRONTEND=noninteractive apt-get install -qq -y --no-install-recommends "${missing[@]}")
-    # The package lists may be missing or too old, so a failure is tried again with new ones.
-    if ! as_root "${install[@]}" >/dev/null 2>&1; then
-        as_root apt-get update -qq || fail "the package lists could not be read"
-        as_root "${install[@]}" >/dev/null || fail "the packages could not be installed"
+    need_root "apt-get update && apt-get install --no-install-recommends ${missing[*]}"
+
+    # One call, so that a slow download can't outlast sudo's memory of the password. The package lists may be
+    # missing or too old, so a failure is tried again with new ones.
+    local log install="apt-get install -q -y --no-install-recommends ${missing[*]}"
+    log=$(mktemp)
+    if ! with_progress "$log" packages_done \
+        as_root env DEBIAN_FRONTEND=noninteractive LC_ALL=C sh -c "$install || { apt-get update -q && $install; }"; then
+        tail -n 20 "$log" >&2
+        fail "the packages could not be installed; the log is $log"
     fi
+    rm -f "$log"
 }
 
 archive_address() {
@@ -66,6 +82,7 @@ fetch_framework() {
 
     address=$(archive_address)
     if [ -z "$address" ]; then
+        need_root "apt-get update"
         as_root apt-get update -qq || fail "the package lists could not be read"
         address=$(archive_address)
     fi

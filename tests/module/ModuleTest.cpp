@@ -73,7 +73,57 @@ TEST_P (ModuleTest, rendersWithAndWithoutTheSidechain)
         EXPECT_GT (plain.getMagnitude (0, 24000), 0.1f);
 }
 
+TEST_P (ModuleTest, takesLayersFromTheCommandLine)
+{
+    host.writeSine ("in.wav", 0.5f);
+    host.file ("notes").replaceWithText ("0 0.25 60 100");
+    const juce::StringArray patch { "--patch", "phaser,chorus; sample=in.wav,vocoder=1; noise" };
+    EXPECT_GT (host.render ({ patch[0], patch[1], "--notes", "notes" }).getMagnitude (0, 12000), 0.01f);
+
+    const auto names = juce::JSON::toString (host.info (patch)["parameters"]);
+
+    for (const auto* name : { "L1 Phaser Mix", "L1 Chorus Mix", "L2 Sample ", "L2 Vocoder Mix", "L3 Noise " })
+        EXPECT_TRUE (names.contains (name)) << name;
+
+    EXPECT_EQ (names.contains ("L1 Synth "), isInstrument());
+    EXPECT_FALSE (names.contains ("(unused)"));
+}
+
+TEST (HostProgram, rendersAllOfAFileAtItsPitch)
+{
+    HostProgram host (Edition::effect);
+    host.writeSine ("in.wav", 0.5f, 22050);
+
+    for (const auto& [options, rate] : { std::pair (juce::StringArray { "--input", "in.wav" }, 22050),
+                                         std::pair (juce::StringArray { "--input", "in.wav", "--rate", "44100" }, 44100) })
+    {
+        const auto audio = host.render (options);
+        int numCycles = 0;
+
+        for (int i = 1; i < audio.getNumSamples(); ++i)
+            numCycles += audio.getSample (0, i - 1) < 0.0f && audio.getSample (0, i) >= 0.0f ? 1 : 0;
+
+        EXPECT_NEAR (audio.getNumSamples(), rate, 2);
+        EXPECT_NEAR (numCycles, 440, 4);
+    }
+}
+
 #if JUCE_LINUX
+TEST (HostProgram, opensTheEditorAtItsOwnSizeOrAtTheOneAskedFor)
+{
+    HostProgram host (Edition::effect);
+    const auto sizeWith = [&] (const juce::StringArray& options)
+    {
+        juce::StringArray all { "--editor", "editor.png" };
+        all.addArray (options);
+        host.runWithDisplay (all);
+        return juce::ImageFileFormat::loadFrom (host.file ("editor.png")).getBounds().toString();
+    };
+
+    EXPECT_EQ (sizeWith ({ "--size", "1000x700", "--save-state", "state" }), "0 0 1000 700");
+    EXPECT_EQ (sizeWith ({ "--load-state", "state" }), "0 0 1000 700");
+}
+
 TEST_P (ModuleTest, opensItsEditor)
 {
     auto brightness = 1.0f;

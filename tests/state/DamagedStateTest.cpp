@@ -2,6 +2,7 @@
 #include "processor/TransformerProcessor.h"
 #include "state/PresetFiles.h"
 #include "state/TopologyDocument.h"
+#include "tests/state/Damage.h"
 #include "tests/state/PresetFixture.h"
 #include "tests/support/TestEngine.h"
 #include "tests/support/TestSource.h"
@@ -10,54 +11,6 @@ using namespace halcyne;
 
 namespace
 {
-/** Cuts, flips and swaps, again the same for the same seed. */
-class Damage
-{
-public:
-    explicit Damage (juce::MemoryBlock original) : bytes (std::move (original)) {}
-
-    juce::MemoryBlock makeCopy()
-    {
-        auto copy = bytes;
-        const int kind = random.nextInt (8);
-
-        if (kind == 0)
-            copy.setSize ((size_t) random.nextInt ((int) copy.getSize()));
-        else if (kind == 1)
-            copy[random.nextInt ((int) copy.getSize())] ^= (char) (1 << random.nextInt (8));
-        else
-            for (int i = 0; i < kind; ++i)
-                swapNumber (copy);
-
-        return copy;
-    }
-
-private:
-    /** Puts a number that nobody expects in place of one that stands somewhere in the text. */
-    void swapNumber (juce::MemoryBlock& text)
-    {
-        static constexpr const char* numbers[] { "-1",         "8",     "1024", "99999999999999999999", "1e999", "-0.0001",
-                                                 "2147483647", "\"x\"", "[]",   "{}",                   "null" };
-        const auto isDigit = [&] (size_t i) { return i < text.getSize() && juce::CharacterFunctions::isDigit (text[(int) i]); };
-        auto start = (size_t) random.nextInt ((int) text.getSize());
-
-        while (start < text.getSize() && ! isDigit (start))
-            ++start;
-
-        auto end = start;
-
-        while (isDigit (end))
-            ++end;
-
-        const char* number = numbers[random.nextInt (juce::numElementsInArray (numbers))];
-        text.removeSection (start, end - start);
-        text.insert (number, std::strlen (number), start);
-    }
-
-    const juce::MemoryBlock bytes;
-    juce::Random random { 1 };
-};
-
 juce::ValueTree makeState()
 {
     TestSource::replace (SourceType::noise);

@@ -77,15 +77,15 @@ juce::AudioBuffer<float> HostProgram::render (juce::StringArray options)
     return audio;
 }
 
-void HostProgram::writeSine (const juce::String& name, float level)
+void HostProgram::writeSine (const juce::String& name, float level, int rate)
 {
-    juce::AudioBuffer<float> audio (2, 48000);
+    juce::AudioBuffer<float> audio (2, rate);
 
     for (int i = 0; i < audio.getNumSamples(); ++i)
         for (int channel = 0; channel < 2; ++channel)
-            audio.setSample (channel, i, level * std::sin (juce::MathConstants<float>::twoPi * 440.0f * static_cast<float> (i) / 48000.0f));
+            audio.setSample (channel, i, level * std::sin (juce::MathConstants<float>::twoPi * 440.0f * static_cast<float> (i) / static_cast<float> (rate)));
 
     std::unique_ptr<juce::OutputStream> stream = file (name).createOutputStream();
-    const auto options = juce::AudioFormatWriterOptions {}.withSampleRate (48000.0).withNumChannels (2).withBitsPerSample (24);
+    const auto options = juce::AudioFormatWriterOptions {}.withSampleRate (rate).withNumChannels (2).withBitsPerSample (24);
     juce::WavAudioFormat().createWriterFor (stream, options)->writeFromAudioSampleBuffer (audio, 0, audio.getNumSamples());
 }

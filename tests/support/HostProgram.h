@@ -39,8 +39,8 @@ public:
     /** The audio of a --render with the given options. */
     juce::AudioBuffer<float> render (juce::StringArray options);
 
-    /** Writes one second of a 440 Hz sine at 48 kHz, in stereo. */
-    void writeSine (const juce::String& name, float level);
+    /** Writes one second of a 440 Hz sine, in stereo. */
+    void writeSine (const juce::String& name, float level, int rate = 48000);
 
 private:
     juce::String start (juce::StringArray command);
