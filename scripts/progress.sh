@@ -1,4 +1,4 @@
-// SPDX-License-Identifier: AGPL-3.0-or-later
+# SPDX-License-Identifier: AGPL-3.0-or-later
 # Sourced by the other scripts.
 
 # with_progress LOG REPORT COMMAND...: runs the command with its output in the log, and every few seconds
