@@ -5,6 +5,7 @@
 #include "plugin/audio/AudioText.h"
 #include "plugin/patch/EngineTopology.h"
 #include "plugin/transformer/TransformerCatalogue.h"
+#include "state/PoolPlaces.h"
 #include "state/StateFormat.h"
 #include "state/TextParsing.h"
 
@@ -33,6 +34,14 @@ public:
     juce::var getLayers() const
     {
         return parseJsonText (state->getChildByName (stateFormat::topology)->getStringAttribute (stateFormat::json))["layers"];
+    }
+
+    /** False for a source whose parameters found no place in the pool. */
+    bool hasRoomForSource (int layer) const
+    {
+        const auto type = (SourceType) (int) getLayers()[layer]["source"];
+        const bool hasParameters = type == SourceType::sample || type == SourceType::noise || type == SourceType::synthesiser || type == SourceType::particles;
+        return ! hasParameters || state->getChildByName (PoolPlaces::elementType)->hasAttribute (PoolPlaces::sourceKey (layer));
     }
 
     void setLayers (const juce::Array<juce::var>& layers)
@@ -160,9 +169,10 @@ void applyPatchText (juce::AudioPluginInstance& plugin, const juce::String& text
     state.restoreInto (plugin);
 
     // The plug-in leaves out what it has no room for.
-    const auto taken = SavedState (plugin).getLayers();
+    const SavedState restored (plugin);
+    const auto taken = restored.getLayers();
 
     for (int i = 0; i < layers.size(); ++i)
-        if (i >= taken.size() || taken[i]["engines"].size() != layers[i]["engines"].size())
+        if (i >= taken.size() || taken[i]["engines"].size() != layers[i]["engines"].size() || ! restored.hasRoomForSource (i))
             throw Failure { "The plug-in could not make all of layer " + juce::String (i + 1) };
 }
