@@ -1,0 +1,42 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <juce_audio_basics/juce_audio_basics.h>
+
+#include <memory>
+#include <vector>
+
+namespace halcyne
+{
+
+/** One response, ready to play, with all that it remembers of its input.
+
+    A short one is convolved whole. Of a long one only the first 0.2 s are; the part up to 1 s runs at half the rate and
+    the rest at a quarter, where a room has lost its highs anyway. Only the constructor allocates.
+*/
+class MultiRateConvolver : public std::enable_shared_from_this<MultiRateConvolver>
+{
+public:
+    enum class Rates
+    {
+        one,
+        three
+    };
+
+    /** The response has two channels, at the rate at which it will play. */
+    MultiRateConvolver (const juce::AudioBuffer<float>& response, double sampleRate, Rates);
+    ~MultiRateConvolver();
+
+    int getLatency() const noexcept { return latency; }
+
+    void reset() noexcept;
+    void process (const float* left, const float* right, float* outLeft, float* outRight, int numSamples) noexcept;
+
+private:
+    class Branch;
+
+    const int latency;
+    std::vector<std::unique_ptr<Branch>> branches;
+};
+
+} // namespace halcyne

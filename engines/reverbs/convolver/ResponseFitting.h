@@ -1,0 +1,19 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include "engines/reverbs/convolver/MultiRateConvolver.h"
+#include "engines/reverbs/convolver/ResponseShaping.h"
+
+namespace halcyne
+{
+
+/** Brings a response to its playing level and to the host's rate, and makes the convolver that suits its length.
+
+    Level and length are judged at the response's own rate, so that it sounds the same at every rate of the host.
+*/
+std::shared_ptr<MultiRateConvolver> makeConvolver (ImpulseResponse, double hostRate);
+
+/** The sum of the squares of one channel. */
+double energyOf (const juce::AudioBuffer<float>&, int channel) noexcept;
+
+} // namespace halcyne
