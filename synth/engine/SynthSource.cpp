@@ -4,6 +4,7 @@
 #include "plugin/patch/SourceRegistry.h"
 #include "plugin/services/StateValues.h"
 #include "synth/engine/SynthDriver.h"
+#include "synth/engine/sequencers/StepSequencers.h"
 #include "synth/sources/SynthParameterTable.h"
 
 namespace halcyne
@@ -34,6 +35,7 @@ SynthSource::SynthSource (const SourceServices& services)
       OscillatorTables (services.waveTables),
       modulation (services.modulation),
       driver (std::make_unique<SynthDriver> (services, parameters, *this)),
+      sequencers (driver->addPlayer (std::make_unique<StepSequencers> (*driver))),
       routine (services.deferredWork, [this] { tendSamples (hostBpmForStretch); })
 {
 }

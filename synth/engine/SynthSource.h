@@ -11,6 +11,7 @@
 namespace halcyne
 {
 
+class StepSequencers;
 class SynthDriver;
 struct OscCycle;
 
@@ -58,6 +59,8 @@ public:
     SharedValue<int> shownSequencer { 1 };                 // 1 or 2
     SharedValue<unsigned> starOscRoute { allOscillators }; // the oscillators that Ziduraze plays, one bit each
 
+    StepSequencers& getSequencers() const noexcept { return sequencers; }
+
     /** The voices, the clock and the place for players that play them. Audio thread, or while no audio runs. */
     SynthDriver& getDriver() const noexcept { return *driver; }
 
@@ -97,6 +100,7 @@ private:
     const ModulationEngine& modulation;
     std::atomic<bool> hasNewParameters { true };
     const std::unique_ptr<SynthDriver> driver;
+    StepSequencers& sequencers;
     DeferredWork::Routine routine;
 };
 

@@ -35,6 +35,12 @@ EditorHeader::EditorHeader (DesignSystem& themeToUse, Edition editionToUse) : th
     cogButton.setTooltip ("Display settings");
     addAndMakeVisible (cogButton);
 
+    for (auto* key : { &sequencerButton, &zidurazeButton })
+    {
+        addKey (*key, accent, text);
+        key->setVisible (edition == Edition::instrument);
+    }
+
     clearButton.font = theme.getRegularFont12();
     clearButton.colours = { theme.getPaletteColour (DesignSystem::lightSurface), warning, accent,
                             theme.getPaletteColour (DesignSystem::outline),      warning, theme.getPaletteColour (DesignSystem::offText) };
@@ -68,6 +74,12 @@ void EditorHeader::resized()
     place (presetNameButton, middle + 108, 200);
     place (nextPresetButton, middle + 312, 22);
     place (cogButton, middle + 342, 20);
+
+    if (edition == Edition::instrument)
+    {
+        place (sequencerButton, middle + 366, 86);
+        place (zidurazeButton, middle + 456, 76);
+    }
 
     place (undoButton, width - 200, 24);
     place (redoButton, width - 172, 24);

@@ -26,6 +26,7 @@ public:
     juce::TextButton initButton { "INIT" }, scanButton { "SCAN" }, saveButton { "SAVE" }, bypassButton { "BYPASS" };
     juce::TextButton previousPresetButton { "<" }, presetNameButton { "Init" }, nextPresetButton { ">" };
     CogButton cogButton;
+    juce::TextButton sequencerButton { "SEQUENCER" }, zidurazeButton { "ZIDURAZE" };
     ClearHoldButton clearButton;
 
     /** A star behind the preset's name marks a favourite. */

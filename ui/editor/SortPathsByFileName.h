@@ -6,13 +6,16 @@
 namespace halcyne
 {
 
-/** Puts files into the order in which menus list them: by name without extension, capitals or not. */
+/** Orders files by their names without the extension, capitals or not: negative, zero or positive. */
+inline int compareFileTitles (const juce::File& a, const juce::File& b)
+{
+    return a.getFileNameWithoutExtension().compareIgnoreCase (b.getFileNameWithoutExtension());
+}
+
+/** Puts files into the order in which menus list them. */
 inline void sortPathsByFileName (juce::Array<juce::File>& files)
 {
-    std::sort (files.begin(), files.end(), [] (const auto& a, const auto& b)
-    {
-        return a.getFileNameWithoutExtension().compareIgnoreCase (b.getFileNameWithoutExtension()) < 0;
-    });
+    std::sort (files.begin(), files.end(), [] (const auto& a, const auto& b) { return compareFileTitles (a, b) < 0; });
 }
 
 } // namespace halcyne

@@ -140,6 +140,8 @@ void TransformerEditor::connectLayers()
     background.findDimmed = [this] { return layerContent.findBands (background); };
     background.findHidden = [this] { return layerContent.findOpaqueAreas (background); };
     layerContent.onFocusChanged = [this] { applyFocusState(); };
+    layerContent.onShowSynthSequencer = [this] (juce::Component&) { sequencerView.openSequencerView (SequencerPageKind::sequencer); };
+    sequencerView.getFocusedLayer = [this] { return layerContent.getFocusedLayer(); };
     layerContent.onBeforeEdit = [this] { closeVisualiser(); };
     layerContent.onBeforeRebuild = [this]
     {
@@ -352,6 +354,7 @@ void TransformerEditor::layersRebuilt()
 
     popupHandler.attachToSliders (layerContent);
     modStrip.refreshSources();
+    sequencerView.followPatch();
     closeVisualiser();
     applyFocusState();
 
@@ -378,6 +381,7 @@ void TransformerEditor::applyFocusState()
     processor.getEditorView().focusedLayer = focus.layer;
     processor.getEditorView().focusedSlot = focus.part.engine;
     showVisualiser (focus);
+    sequencerView.followFocus();
 }
 
 void TransformerEditor::showVisualiser (const Focus& focus)

@@ -14,6 +14,7 @@
 #include "ui/editor/ModStripComponent.h"
 #include "ui/editor/PresetFlow.h"
 #include "ui/editor/RestWatch.h"
+#include "ui/editor/SequencerView.h"
 #include "ui/editor/TransportLine.h"
 #include "ui/editor/VisualiserArea.h"
 
@@ -87,6 +88,7 @@ private:
 
     EditorAlerts alerts { *this, theme };
     PresetFlow presets { *this, theme, processor, settings, alerts };
+    SequencerView sequencerView { processor, header, visualiser, alerts };
 
     VScrollViewport layerViewport;
     LayerContentComponent layerContent { processor, theme, &presets.getLibrary() };

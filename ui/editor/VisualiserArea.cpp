@@ -93,7 +93,7 @@ void VisualiserArea::toggleFullscreen()
 
 bool VisualiserArea::wantsCompactHeader() const
 {
-    return ! isFullscreen() && ! showsScopes() && ! xfmButton.getToggleState();
+    return ! isFullscreen() && ! showsScopes() && ! xfmButton.getToggleState() && overlay == nullptr;
 }
 
 int VisualiserArea::getWantedHeight() const
@@ -123,12 +123,32 @@ void VisualiserArea::setFocusedVisualiser (std::unique_ptr<TransformerVisualiser
     layoutVisualiserArea();
 }
 
+void VisualiserArea::setOverlay (juce::Component* newOverlay)
+{
+    if (overlay == newOverlay)
+        return;
+
+    removeChildComponent (overlay);
+    overlay = newOverlay;
+
+    if (overlay != nullptr)
+    {
+        addAndMakeVisible (*overlay, 0);
+
+        if (! showsScopes() && ! xfmButton.getToggleState())
+            xfmButton.setToggleState (true, juce::sendNotificationSync);
+    }
+
+    juce::NullCheckedInvocation::invoke (onSizeWanted);
+    layoutVisualiserArea();
+}
+
 VisualiserArea::Layout VisualiserArea::findLayout() const
 {
     const auto belowToggles = getLocalBounds().withTrimmedTop (toggleBarHeight);
     const auto content =
         isFullscreen() ? belowToggles.reduced (4, 2).withTrimmedBottom (titleHeight) : belowToggles.reduced (8, 4);
-    const bool showsVisualiser = xfmButton.getToggleState();
+    const bool showsVisualiser = xfmButton.getToggleState() || overlay != nullptr;
 
     if (isFullscreen() || visualiserWantsWholeArea || ! showsScopes() || ! showsVisualiser)
         return { showsScopes() ? content : juce::Rectangle<int>(), showsVisualiser ? content : juce::Rectangle<int>() };
@@ -141,11 +161,14 @@ void VisualiserArea::layoutVisualiserArea()
 {
     layout = findLayout();
 
+    if (overlay != nullptr)
+        overlay->setBounds (isFullscreen() ? layout.visualiser : layout.visualiser.withTrimmedLeft (labelWidth));
+
     if (focusedVisualiser != nullptr)
     {
         const bool hasLabel = ! isFullscreen() && ! visualiserWantsWholeArea;
         focusedVisualiser->setBounds (hasLabel ? layout.visualiser.withTrimmedLeft (labelWidth) : layout.visualiser);
-        focusedVisualiser->setVisible (! focusedVisualiser->getBounds().isEmpty());
+        focusedVisualiser->setVisible (overlay == nullptr && ! focusedVisualiser->getBounds().isEmpty());
     }
 
     repaint();

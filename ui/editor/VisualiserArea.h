@@ -40,6 +40,9 @@ public:
     /** Shows a visualiser, or nothing. The one that was there draws no more, and goes at the next tick. */
     void setFocusedVisualiser (std::unique_ptr<TransformerVisualiserPanel>, bool wantsWholeArea);
 
+    /** Lays a view over the visualiser's place, or with nullptr takes it away. It stays its owner's. */
+    void setOverlay (juce::Component*);
+
     /** Shows whether the backdrop is animated, which the patch may decide. */
     void showNebulaState (bool isOn) { nebulaButton.setToggleState (isOn, juce::dontSendNotification); }
 
@@ -74,6 +77,7 @@ private:
 
     std::unique_ptr<TransformerVisualiserPanel> focusedVisualiser;
     std::vector<std::unique_ptr<TransformerVisualiserPanel>> retired; // one of them may be in the middle of a callback
+    SafePointer<juce::Component> overlay;
     bool visualiserWantsWholeArea = false;
     bool wasHeard = false;
     Layout layout;

@@ -1,0 +1,40 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#pragma once
+
+#include <juce_graphics/juce_graphics.h>
+
+namespace halcyne
+{
+
+/** What both pages of the SequencerPanel have in the same place: a bar at the top and a column of controls at the right. */
+struct SequencerLayout
+{
+    using Area = juce::Rectangle<float>;
+    static constexpr int numRows = 12;
+
+    explicit SequencerLayout (juce::Rectangle<int> panel)
+        : width ((float) panel.getWidth()), height ((float) panel.getHeight())
+    {
+    }
+
+    /** All that lies left of the column. */
+    Area content() const noexcept { return { pad, pad, std::max (width - columnWidth - 3.0f * pad, 0.0f), std::max (height - 2.0f * pad, 0.0f) }; }
+
+    /** A key of the top bar that begins so far left of the bar's end. */
+    Area barKey (float fromRight, float keyWidth) const noexcept { return { content().getRight() - fromRight, pad, keyWidth, barHeight }; }
+    Area routeKey (int oscillator) const noexcept { return barKey (189.0f - 23.0f * (float) oscillator, 20.0f); }
+
+    Area row (int index) const noexcept { return { width - pad - columnWidth, pad + 10.0f + (float) index * (rowHeight + 3.0f), columnWidth, rowHeight }; }
+    Area loadKey() const noexcept { return row (numRows - 1).withWidth (0.5f * columnWidth - 2.0f); }
+    Area saveKey() const noexcept { return row (numRows - 1).withTrimmedLeft (0.5f * columnWidth + 2.0f); }
+
+    const float width, height;
+    const float pad = std::max (0.03f * height, 4.0f);
+    const float barHeight = std::max (0.1f * height, 16.0f);
+    const float columnWidth = std::max (0.16f * width, 120.0f);
+
+    /** In the lowest windows the rows shrink further, so that the last ones can still be reached. */
+    const float rowHeight = std::max ((height - 2.0f * pad - 10.0f) / (float) numRows - 3.0f, 6.0f);
+};
+
+} // namespace halcyne
