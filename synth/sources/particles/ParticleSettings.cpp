@@ -17,11 +17,9 @@ int readCount (const ParameterSet& p, P parameter) noexcept
     return (int) (p[parameter] + 0.001f);
 }
 
-/** Every division is a whole number of 96ths of a beat. On a grid a rounded third would drift away from the bar. */
 double readBeats (const ParameterSet& p, P division) noexcept
 {
-    constexpr double ticksPerBeat = 96.0;
-    return std::round (4.0 * tempoDivisions[(size_t) p.getInt (division)].bars * ticksPerBeat) / ticksPerBeat;
+    return tempoDivisionBeats (p.getInt (division));
 }
 
 /** The members of a group follow each other in the table. */

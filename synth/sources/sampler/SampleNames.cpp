@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/sampler/SampleNames.h"
 
+#include "synth/sources/wavetables/NoteNames.h"
+
 #include <juce_audio_basics/juce_audio_basics.h>
 
 namespace halcyne
@@ -9,8 +11,6 @@ namespace halcyne
 namespace
 {
 constexpr int middleOctave = 3; // note 60 is C3
-
-constexpr std::pair<const char*, int> pitchClasses[] { { "C", 0 }, { "C#", 1 }, { "Db", 1 }, { "D", 2 }, { "D#", 3 }, { "Eb", 3 }, { "E", 4 }, { "F", 5 }, { "F#", 6 }, { "Gb", 6 }, { "G", 7 }, { "G#", 8 }, { "Ab", 8 }, { "A", 9 }, { "A#", 10 }, { "Bb", 10 }, { "B", 11 } };
 
 int readBpm (const juce::String& text)
 {
@@ -43,48 +43,18 @@ int findBpm (const juce::StringArray& tokens)
 
     return 0;
 }
-
-juce::String withoutScale (const juce::String& key)
-{
-    for (const juce::String scale : { "minor", "min", "major", "maj" })
-        if (key.endsWithIgnoreCase (scale))
-            return key.dropLastCharacters (scale.length());
-
-    return key.endsWithChar ('m') ? key.dropLastCharacters (1) : key;
-}
-
-bool readKey (const juce::String& token, SampleNameInfo& info)
-{
-    const auto last = token.getLastCharacter();
-    const bool hasOctave = last >= '0' && last <= '8';
-    const int octave = hasOctave ? (int) (last - '0') : middleOctave;
-    const auto note = withoutScale (token.dropLastCharacters (hasOctave ? 1 : 0));
-
-    for (const auto& [name, pitchClass] : pitchClasses)
-    {
-        if (note.equalsIgnoreCase (name))
-        {
-            info.rootNote = 60 + pitchClass + 12 * (octave - middleOctave);
-            info.keyName = name + juce::String (octave);
-            return true;
-        }
-    }
-
-    return false;
-}
 } // namespace
 
 SampleNameInfo parseSampleFileNameTempoKey (const juce::String& name)
 {
     const auto tokens = juce::StringArray::fromTokens (name.upToLastOccurrenceOf (".", false, false), "_- ", "");
-    SampleNameInfo info;
-    info.bpm = (float) findBpm (tokens);
+    const auto bpm = (float) findBpm (tokens);
 
     for (const auto& token : tokens)
-        if (readKey (token, info))
-            break;
+        if (const auto note = parseNoteWord (token))
+            return { bpm, note->number, note->name };
 
-    return info;
+    return { bpm, -1, {} };
 }
 
 float estimateBpmFromLength (double seconds, float hint)

@@ -18,14 +18,15 @@ juce::String withoutMode (const juce::String& word)
 
     return word.endsWithChar ('m') ? word.dropLastCharacters (1) : word;
 }
+} // namespace
 
-int parseWord (juce::String word)
+std::optional<NamedNote> parseNoteWord (juce::String word)
 {
     constexpr int longestWord = 8;
     int octave = 3; // that of middle C
 
     if (word.length() > longestWord)
-        return -1;
+        return {};
 
     if (const auto last = word.getLastCharacter(); last >= '0' && last <= '8')
     {
@@ -37,17 +38,16 @@ int parseWord (juce::String word)
 
     for (const auto& [name, semitone] : noteNames)
         if (word.equalsIgnoreCase (name))
-            return semitone + 12 * (octave + 2);
+            return NamedNote { semitone + 12 * (octave + 2), name + juce::String (octave) };
 
-    return -1;
+    return {};
 }
-} // namespace
 
 int parseNoteFromName (const juce::String& name)
 {
     for (const auto& word : juce::StringArray::fromTokens (name.upToLastOccurrenceOf (".", false, false), " _-.", ""))
-        if (const int note = parseWord (word); note >= 0)
-            return note;
+        if (const auto note = parseNoteWord (word))
+            return note->number;
 
     return -1;
 }

@@ -3,8 +3,19 @@
 
 #include <juce_core/juce_core.h>
 
+#include <optional>
+
 namespace halcyne
 {
+
+struct NamedNote
+{
+    int number;
+    juce::String name; // as "Eb2"
+};
+
+/** The note that one word stands for, as "eb2" or "Am" do. Without an octave it lies in that of middle C, which is C3. */
+std::optional<NamedNote> parseNoteWord (juce::String word);
 
 /** The MIDI note that a file's name mentions, as in "Pad_C3.wav" (60) or "Lead Am.wav" (69); -1 for none. */
 int parseNoteFromName (const juce::String& name);

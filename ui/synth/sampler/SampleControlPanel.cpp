@@ -65,7 +65,7 @@ void SampleControlPanel::addPlaybackControls()
     const auto trigger = addKnob (Parameter::trigger, "TRIGGER", {});
     const auto position = addKnob (Parameter::position, "POSITION", "Direct playback position - active in Position mode, ideal for modulation");
     auto& division = controls.addDivisionBox ("sync_interval");
-    auto& modeKey = link.addCycleKey (controls, Parameter::mode, { "ONE SHOT", "LOOP FWD", "LOOP BWD", "PENDULUM", "POSITION", "SYNC" }, "Sample playback mode");
+    auto& modeKey = controls.addCyclingKey ("mode", { "ONE SHOT", "LOOP FWD", "LOOP BWD", "PENDULUM", "POSITION", "SYNC" }, "Sample playback mode");
 
     for (int i = 0; const auto& knob : { start, end, speed, loopStart, loopEnd, crossfade, offset, trigger })
     {

@@ -36,11 +36,4 @@ void SampleLink::setDuringGesture (SampleParameter parameter, float value) const
     getHostParameter (parameter).setValueNotifyingHost (bindings[(size_t) parameter].descriptor.toNormalised (value));
 }
 
-juce::TextButton& SampleLink::addCycleKey (PanelControls& controls, SampleParameter parameter, const juce::StringArray& texts, const juce::String& tooltip) const
-{
-    auto& key = controls.addKey ({}, tooltip, [this, parameter, count = texts.size()] { set (parameter, (float) ((getInt (parameter) + 1) % count)); });
-    controls.watch (keyOf (parameter), [&key, texts] (float value) { key.setButtonText (texts[juce::roundToInt (value)]); });
-    return key;
-}
-
 } // namespace halcyne

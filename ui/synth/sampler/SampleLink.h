@@ -28,9 +28,6 @@ public:
     /** Inside a gesture that the caller has begun. */
     void setDuringGesture (SampleParameter, float value) const;
 
-    /** A key that shows the chosen item of a choice, and goes on to the next one at a click. */
-    juce::TextButton& addCycleKey (PanelControls&, SampleParameter, const juce::StringArray& texts, const juce::String& tooltip) const;
-
     TransformerProcessor& processor;
     juce::AudioProcessorValueTreeState& tree;
     DesignSystem& theme;

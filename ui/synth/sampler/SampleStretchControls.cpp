@@ -22,7 +22,7 @@ SampleStretchControls::SampleStretchControls (juce::Component& panel, PanelContr
       speed (speedKnob),
       shift (controls.addKnob<DetentSlider> ("shift_st", "SHIFT").withFormat ("st", 0)),
       stretchKey (addStretchKey (controls)),
-      fftKey (link.addCycleKey (controls, Parameter::fftSize, { "512", "1024", "2048", "4096" }, "Stretch FFT size: smaller=less latency, larger=better quality")),
+      fftKey (controls.addCyclingKey ("fft_size", { "512", "1024", "2048", "4096" }, "Stretch FFT size: smaller=less latency, larger=better quality")),
       rootReadout (controls.addLabel ({})),
       tempoCaption (controls.addLabel ("ORIG:")),
       hostTempoReadout (controls.addLabel ({}))

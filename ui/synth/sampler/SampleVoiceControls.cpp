@@ -53,7 +53,7 @@ SampleVoiceControls::SampleVoiceControls (juce::Component& panel, const SampleLi
     setSliderDetents (velocity.slider, { 0.0f });
     velocity.setBounds (EnginePanel::cell (firstColumn + 4, 0));
 
-    auto& voicesKey = link.addCycleKey (amplitude, SampleParameter::voices, { "1", "8", "16", "MAX" }, {});
+    auto& voicesKey = amplitude.addCyclingKey ("voices", { "1", "8", "16", "MAX" }, {});
     link.theme.setButtonStyle (voicesKey, ButtonStyle::flat);
     voicesKey.setBounds (665, 24, 36, 18);
 
