@@ -163,7 +163,7 @@ void TransformerProcessor::startWorkers()
     layerPool.ensureWorkers (juce::jmin (patch.getNumLayers() - 1, otherCores), preparedBlockSize, getPreparationRate());
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
-        if (layerHasSource (i, SourceType::synthesiser))
+        if (layerHasSource (i, SourceType::synthesiser) || (isInstrument() && layerHasSource (i, SourceType::sample)))
             voiceWorkers.ensureWorkers (juce::jmin (maxVoiceWorkers, otherCores), preparedBlockSize, getPreparationRate());
 }
 
@@ -207,7 +207,8 @@ void TransformerProcessor::process (juce::AudioBuffer<float>& audio, const juce:
                       .firstSidechainChannel = isSidechainActive() ? getChannelIndexInProcessBlockBuffer (true, sidechainBus, 0) : -1,
                       .numSidechainChannels = isSidechainActive() ? getChannelCountOfBus (true, sidechainBus) : 0,
                       .position = position.hasValue() ? &*position : nullptr,
-                      .bypassed = isBypassed });
+                      .bypassed = isBypassed,
+                      .isOffline = isNonRealtime() });
 }
 
 //==============================================================================

@@ -23,6 +23,9 @@ struct SourceBlock
     double lastBarStart = 0.0;
     bool isPlaying = false;
 
+    /** The host renders at its own pace: startBlock() waits for whatever is still being prepared in the background. */
+    bool isOffline = false;
+
     /** Both null when there is no sidechain in this block. */
     const float* sidechainLeft = nullptr;
     const float* sidechainRight = nullptr;

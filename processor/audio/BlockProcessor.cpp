@@ -21,10 +21,9 @@ void forEachSource (ProcessorLayer& layer, Function&& function)
 }
 
 /** What still sounds ends without a click, and the engines take up what goes on as new ones do. */
-void resetLayer (ProcessorLayer& layer)
+void resetEnginesOf (ProcessorLayer& layer)
 {
     layer.memory.isAtSeam = true;
-    forEachSource (layer, [] (AudioSource& source) { source.reset(); });
 
     for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
     {
@@ -76,9 +75,10 @@ void BlockProcessor::process (const Block& block)
 {
     const juce::ScopedNoDenormals noDenormals;
     const int numSamples = block.audio.getNumSamples();
+    isOffline = block.isOffline;
 
     if (block.position != nullptr)
-        transportChanged (block, transport.update (*block.position, numSamples));
+        transportChanged (block, transport.update (*block.position, numSamples, isOffline));
 
     if (numSamples == 0) // the host only wants its parameters and events to arrive
     {
@@ -251,6 +251,7 @@ SourceBlock BlockProcessor::describeRun (int n) const noexcept
     block.ppqPosition = transport.getPpqPosition();
     block.lastBarStart = transport.getLastBarStart();
     block.isPlaying = transport.isPlaying();
+    block.isOffline = isOffline;
     block.modulation = modulationValues;
     block.lfo1Phase = links.modulation.getModulator (0).getMonitorValue();
     block.sidechainLeft = sidechain.left;
@@ -306,9 +307,13 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
     if (change == Transport::Change::none)
         return;
 
+    if (enginesResetRequested.exchange (false)) // now, or it would stop the samples that the transport starts
+        resetEngines();
+
+    // Sources are only told: a chord that is held when the song starts goes on.
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
         if (! carriesLiveSound (block, i))
-            resetLayer (links.patch.getLayer (i));
+            resetEnginesOf (links.patch.getLayer (i));
 
     resonanceNotes.releaseAll (links.patch);
 
@@ -353,7 +358,10 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int layer) const noex
 void BlockProcessor::resetEngines()
 {
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
-        resetLayer (links.patch.getLayer (i));
+    {
+        forEachSource (links.patch.getLayer (i), [] (AudioSource& source) { source.reset(); });
+        resetEnginesOf (links.patch.getLayer (i));
+    }
 
     resonanceNotes.releaseAll (links.patch);
 }

@@ -44,6 +44,7 @@ public:
         int numSidechainChannels = 0;
         const juce::AudioPlayHead::PositionInfo* position = nullptr;
         bool bypassed = false;
+        bool isOffline = false; // a bounce, which may wait
     };
 
     explicit BlockProcessor (const Links&);
@@ -95,6 +96,7 @@ private:
     const Links links;
     double sampleRate = 48000.0;
     juce::int64 streamPosition = 0; // samples since prepare()
+    bool isOffline = false;
 
     Transport transport;
     Meters meters;

@@ -14,14 +14,18 @@ constexpr float lowestTempo = 1.0f;
 void Transport::prepare (double newSampleRate) noexcept
 {
     sampleRate = newSampleRate;
+    playing.store (false, std::memory_order_relaxed);
 }
 
-Transport::Change Transport::update (const juce::AudioPlayHead::PositionInfo& position, int numSamples) noexcept
+Transport::Change Transport::update (const juce::AudioPlayHead::PositionInfo& position, int numSamples, bool isOffline) noexcept
 {
     if (const auto bpm = position.getBpm(); bpm.hasValue() && std::isfinite (*bpm))
     {
         tempo.store ((float) *bpm, std::memory_order_relaxed);
         watchTempo ((float) *bpm, numSamples);
+
+        if (isOffline && (! isPlaying() || getSteadyTempo() < lowestTempo))
+            steadyTempo.store (candidateTempo, std::memory_order_relaxed);
     }
 
     if (const auto signature = position.getTimeSignature())

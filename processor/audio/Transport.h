@@ -19,10 +19,11 @@ public:
         stopped
     };
 
+    /** A new stream begins: if the host plays in its first block, that is a start. */
     void prepare (double sampleRate) noexcept;
 
-    /** Reads the host's position at the start of a block. */
-    Change update (const juce::AudioPlayHead::PositionInfo&, int numSamples) noexcept;
+    /** Reads the host's position at the start of a block. The tempo that a bounce starts with is steady at once. */
+    Change update (const juce::AudioPlayHead::PositionInfo&, int numSamples, bool isOffline = false) noexcept;
 
     float getTempo() const noexcept { return tempo.load (std::memory_order_relaxed); }
     int getNumerator() const noexcept { return numerator.load (std::memory_order_relaxed); }

@@ -54,6 +54,17 @@ void SynthSource::startBlock (const SourceBlock& block)
     if (block.numSamples < 1) // new material is taken only where the voices learn of it
         return;
 
+    if (block.steadyTempo > 0.0)
+        steadyTempoChanged (block.steadyTempo);
+
+    if (block.isOffline)
+    {
+        waitForSamples (hostBpmForStretch);
+
+        for (int osc = 0; osc < numSynthOscillators; ++osc)
+            getWaveTableLibrary().waitForTable (getOscWaveTableIndex (osc));
+    }
+
     auto& keeper = driver->getKeeper();
 
     if (hasNewParameters.exchange (false, std::memory_order_acquire))
@@ -66,9 +77,6 @@ void SynthSource::startBlock (const SourceBlock& block)
 
         keeper.setTableIndex ((size_t) osc, getOscWaveTableIndex (osc));
     }
-
-    if (block.steadyTempo > 0.0)
-        steadyTempoChanged (block.steadyTempo);
 
     driver->snapshot.oscillatorsOf[(size_t) NoteOrigin::ziduraze] = starOscRoute;
     driver->renderBlock (block);

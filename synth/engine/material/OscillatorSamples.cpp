@@ -251,10 +251,25 @@ void OscillatorSamples::startPartialAnalysis()
         analysisThread = std::make_unique<PartialAnalysisThread> (*this);
 }
 
+void OscillatorSamples::waitForSamples (float hostBpm)
+{
+    const std::lock_guard tending (tendingLock);
+    reconcileGrainStretch (hostBpm);
+
+    const std::lock_guard held (threadLock);
+    analysisThread = nullptr;
+    analyseAll ([] { return false; });
+}
+
 void OscillatorSamples::tendSamples (float hostBpm)
 {
     for (auto& slot : slots)
         slot.handOver.collect();
+
+    const std::unique_lock tending (tendingLock, std::try_to_lock);
+
+    if (! tending.owns_lock())
+        return;
 
     reconcileGrainStretch (hostBpm);
 

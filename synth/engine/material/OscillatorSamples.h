@@ -94,6 +94,9 @@ protected:
     /** From a timer: frees what the audio thread has left behind and catches up with tempo and modes. */
     void tendSamples (float hostBpm);
 
+    /** For an offline render: bakes and analyses here and now what the timer would see to in a while. */
+    void waitForSamples (float hostBpm);
+
     /** Audio thread. True if the material is another now; only then is there one to get. */
     bool takeMaterial (int osc) noexcept { return slots[(size_t) osc].handOver.take(); }
     const OscillatorMaterial& getMaterial (int osc) const noexcept;
@@ -122,6 +125,7 @@ private:
     mutable std::mutex slotLock; // never held while anything is baked or analysed
     PerOscillator<Slot> slots;
 
+    std::mutex tendingLock; // timer and offline render must not both bake: the later result would cut into the sound
     std::mutex threadLock;
     std::unique_ptr<PartialAnalysisThread> analysisThread;
 };

@@ -73,9 +73,23 @@ void ParticleEngine::sustainPedal (bool down, int sampleOffset)
 }
 
 //==============================================================================
+/** Negative for a built-in table. */
+int ParticleEngine::getLibraryIndex() const noexcept
+{
+    return parameters.getInt (ParticleParameter::table) - numBuiltInParticleTables;
+}
+
+void ParticleEngine::startBlock (const SourceBlock& newBlock)
+{
+    block = newBlock;
+
+    if (block.isOffline)
+        library.waitForTable (getLibraryIndex());
+}
+
 void ParticleEngine::render (float* left, float* right, int numSamples)
 {
-    const auto set = library.useTable (parameters.getInt (ParticleParameter::table) - numBuiltInParticleTables);
+    const auto set = library.useTable (getLibraryIndex());
 
     for (int done = 0; done < numSamples;)
     {

@@ -17,7 +17,7 @@ public:
 
     void prepare (double sampleRate, int maxBlockSize) override;
     void reset() override;
-    void startBlock (const SourceBlock& newBlock) override { block = newBlock; }
+    void startBlock (const SourceBlock&) override;
     void render (float* left, float* right, int numSamples) override;
 
     void noteOn (int note, float velocity, int channel, int sampleOffset) override;
@@ -44,6 +44,7 @@ public:
 
 private:
     void parameterChanged (int index) noexcept override;
+    int getLibraryIndex() const noexcept;
     void renderChunk (int offset, const std::shared_ptr<const MipSet>&) noexcept;
 
     WaveTableLibrary& library;

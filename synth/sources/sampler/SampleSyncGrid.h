@@ -13,7 +13,7 @@ class SampleSyncGrid
 {
 public:
     /** The next run counts as a line, wherever it is. */
-    void reset() noexcept { last.reset(); }
+    void reset() noexcept { reached.reset(); }
 
     std::optional<int> findLine (const SourceBlock& block, double beatsPerLine) noexcept
     {
@@ -22,25 +22,28 @@ public:
         const double first = block.ppqPosition + 0.5 * beatsPerSample;
         const double final = first + (block.numSamples - 1) * beatsPerSample;
         const auto cellOf = [beatsPerLine] (double beats) { return std::floor (beats / beatsPerLine); };
-        const auto before = std::exchange (last, Run { first, final });
+        const auto before = std::exchange (reached, final);
 
-        // Many hosts return to the start when they stop, which is no reason to play.
-        if (! before.has_value() || cellOf (first) > cellOf (before->final) || (block.isPlaying && first < before->first))
+        if (! before.has_value() || cellOf (first) > cellOf (*before))
             return 0;
 
-        if (cellOf (final) <= cellOf (std::max (first, before->final)))
+        // Many hosts return to the start when they stop, which is no reason to play.
+        if (first < *before - longestSlip)
+            return block.isPlaying ? std::optional (0) : std::nullopt;
+
+        reached = std::max (final, *before);
+
+        if (cellOf (final) <= cellOf (*before))
             return {};
 
         return (int) std::clamp (std::ceil ((cellOf (final) * beatsPerLine - first) / beatsPerSample), 0.0, block.numSamples - 1.0);
     }
 
 private:
-    struct Run
-    {
-        double first, final; // in beats
-    };
+    /** In beats. A host that counts in ticks, or slows down within a block, reports a little less than was reckoned with. */
+    static constexpr double longestSlip = 1.0 / 32.0;
 
-    std::optional<Run> last;
+    std::optional<double> reached; // the furthest beat since the last jump
 };
 
 } // namespace halcyne

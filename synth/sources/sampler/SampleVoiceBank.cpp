@@ -21,12 +21,13 @@ void SampleVoiceBank::prepare (double sampleRate, int maxBlockSize)
     for (auto& slot : slots)
         slot.voice.prepare (sampleRate, maxBlockSize);
 
-    allNotesOff();
     reset();
 }
 
 void SampleVoiceBank::reset() noexcept
 {
+    allNotesOff();
+
     for (auto& slot : slots)
         slot.voice.reset();
 
@@ -95,12 +96,7 @@ void SampleVoiceBank::stop() noexcept
 void SampleVoiceBank::rewind() noexcept
 {
     for (auto& slot : usableSlots())
-    {
-        if (slot.voice.isActive())
-            slot.voice.rewind();
-        else if (slot.key != Key::up)
-            slot.voice.start (slot.voice.getNote());
-    }
+        slot.voice.rewind();
 }
 
 void SampleVoiceBank::render (const PlaybackSettings& playback, const SampleVoiceSettings& settings, VoicePool& pool, int numSamples) noexcept

@@ -32,7 +32,7 @@ public:
     /** Every voice is freed. */
     void stop() noexcept;
 
-    /** The sample starts again in every voice. Notes that are still held come back when a reset() has just cut them off. */
+    /** The sample starts again in every voice. */
     void rewind() noexcept;
 
     void render (const PlaybackSettings&, const SampleVoiceSettings&, VoicePool&, int numSamples) noexcept;

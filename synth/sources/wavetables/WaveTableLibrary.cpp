@@ -226,6 +226,12 @@ bool WaveTableLibrary::buildTable (int index)
     return true;
 }
 
+void WaveTableLibrary::waitForTable (int index)
+{
+    if (index >= 0 && useTable (index) == nullptr)
+        buildTable (index);
+}
+
 void WaveTableLibrary::publish (Table& table, const Set& shared)
 {
     // A count of its own, which tells when this library's readers have let go, whatever other instances do with the set.

@@ -62,6 +62,9 @@ public:
     /** Builds a table here and now, unless it is built and its file unchanged. True when it has a set afterwards. */
     bool buildTable (int index);
 
+    /** Builds a table that has no set, so that useTable() finds one if the file allows. For an offline render. */
+    void waitForTable (int index);
+
     /** Starts the builds that were asked for and frees the sets that nobody holds any more. Every 30 ms or so. */
     void serve();
 

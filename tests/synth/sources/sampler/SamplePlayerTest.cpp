@@ -252,6 +252,11 @@ TEST (SamplePlayer, syncRestartsOnTheGridAndWhenTheSongJumpsBack)
         rig.block.ppqPosition = -0.1;
         EXPECT_NEAR (rig.play (1001).getSample (0, 1000), 0.33f, 0.001f);
         EXPECT_GT (rig.play (500).getSample (0, 499), 0.49f) << "a song position below 0 is a position too";
+
+        rig.block.ppqPosition = 0.01;
+        rig.play (1000, 10);
+        rig.block.ppqPosition -= 1.0 / 960.0;
+        EXPECT_GT (rig.play (500).getSample (0, 499), 0.45f) << "a host's rounding is no jump";
     }
 }
 
@@ -327,11 +332,11 @@ TEST (SamplePlayer, keysAndPedalOwnTheirVoices)
     EXPECT_EQ (rig.voicesAfter (10), 7) << "the same key again rings beside its old voice";
     EXPECT_EQ (rig.voicesAfter (2000), 6);
 
-    rig.player.reset();
     rig.player.transportStarted();
     EXPECT_EQ (rig.voicesAfter (10), 6) << "held notes outlive the transport's start";
 
     rig.player.reset();
+    rig.player.transportStarted();
     EXPECT_EQ (signals::peak (rig.play (500)), 0.0f);
 }
 
