@@ -40,6 +40,9 @@ void PitchVocoder::setFftSize (int quality) noexcept
 
 void PitchVocoder::shift (const Settings& settings) noexcept
 {
+    if (bins.isInStep() && juce::exactlyEqual (settings.ratio, 1.0f) && settings.scale == nullptr)
+        return bins.pass (frame.spectrum());
+
     const bool shapesFormants = std::abs (settings.formant) > 1.0e-6f; // the middle of a knob may be a rounding away from 0
     bins.analyse (frame.spectrum());
 
@@ -49,29 +52,25 @@ void PitchVocoder::shift (const Settings& settings) noexcept
     if (settings.scale != nullptr)
         moveToScale (settings.ratio, *settings.scale);
     else
-        bins.moveAll (settings.ratio);
+        bins.movePeaks ([&] (double frequency) { return frequency * settings.ratio; });
 
     if (shapesFormants)
         putOnEnvelope (std::pow (settings.ratio, 1.0f - settings.formant));
 
-    bins.synthesise (frame.spectrum(), settings.ratio);
+    bins.synthesise (frame.spectrum());
 }
 
 void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
 {
     const float concertBin = concertPitch * (float) (frame.getSize() / sampleRate);
 
-    for (int k = 0; k < frame.getNumBins(); ++k)
-    {
-        const auto frequency = (float) bins.found.frequencies[(size_t) k];
+    bins.movePeaks ([&] (double frequency) {
+        if (! (frequency > 0.0))
+            return frequency;
 
-        if (bins.found.magnitudes[(size_t) k] < quietest || frequency <= 0.0f)
-            continue;
-
-        const float note = concertNote + 12.0f * std::log2 (frequency * ratio / concertBin);
-        const float target = concertBin * std::exp2 ((snapNoteToScale (note, scale, OnATie::up) - concertNote) / 12.0f);
-        bins.move (k, (float) k * target / frequency, target);
-    }
+        const float note = concertNote + 12.0f * std::log2 ((float) frequency * ratio / concertBin);
+        return (double) (concertBin * std::exp2 ((snapNoteToScale (note, scale, OnATie::up) - concertNote) / 12.0f));
+    });
 }
 
 /** Finds the envelope as the slow part of the spectrum's logarithm (cepstral smoothing), and divides the bins by it. */

@@ -14,7 +14,7 @@ void StftShifter::shift (float ratio) noexcept
 {
     bins.analyse (frame.spectrum());
     bins.moveAll (ratio);
-    bins.synthesise (frame.spectrum(), ratio);
+    bins.synthesise (frame.spectrum());
 }
 
 } // namespace halcyne

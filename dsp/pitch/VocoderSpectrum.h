@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace halcyne
@@ -34,32 +35,35 @@ public:
 
     void reset() noexcept;
 
+    /** Whether nothing has been analysed since the reset, so that the output still has the phases of the input. */
+    bool isInStep() const noexcept { return ! hasAnalysed; }
+
+    /** A whole frame in which nothing moves, for next to nothing. Only while it is in step. */
+    void pass (std::span<Bin>) noexcept;
+
     /** Starts a frame: nothing has been moved yet. */
     void analyse (std::span<const Bin>) noexcept;
 
-    /** Adds a bin to the one at a place, if there is one, and lets that turn at a frequency, in bins. Of several that
-        meet, the loudest sets the frequency: a quiet one beside a note may belong to another. */
-    void move (int from, float place, double frequency) noexcept
+    /** Moves every bin to a multiple of its frequency. This pulls the bins of a note apart, so beyond an octave up it is
+        rough and quiet: the sound of a shimmer. */
+    void moveAll (float ratio) noexcept;
+
+    /** Moves each peak to the frequency that the function makes of its own, and the bins around it along with it
+        (Laroche and Dolson). A note keeps its shape, and so its level and purity, however far it goes. */
+    void movePeaks (auto&& newFrequencyOf) noexcept
     {
-        if (! (place > -1.0f && place < (float) numBins))
-            return;
+        const auto peaks = findPeaks (found.magnitudes);
 
-        const auto to = (size_t) (int) place;
-        const float magnitude = found.magnitudes[(size_t) from];
-        moved.magnitudes[to] += magnitude;
-
-        if (auto& source = moved.sources[to]; source == noSource || magnitude >= found.magnitudes[(size_t) source])
+        for (size_t p = 0, first = 0; p < peaks.size(); ++p)
         {
-            source = from;
-            moved.steps[to] = wrapped (frequency * quarterTurn);
+            const size_t end = endOfPeak (peaks, p);
+            const double frequency = found.frequencies[(size_t) peaks[p]];
+            moveTogether (std::exchange (first, end), end, frequency, newFrequencyOf (frequency));
         }
     }
 
-    /** Moves every bin to a multiple of its frequency. */
-    void moveAll (float ratio) noexcept;
-
-    /** Ends a frame whose bins have been moved by about this ratio. */
-    void synthesise (std::span<Bin>, float ratio) noexcept;
+    /** Ends a frame. */
+    void synthesise (std::span<Bin>) noexcept;
 
     struct Found
     {
@@ -78,12 +82,20 @@ public:
 private:
     static constexpr int noSource = -1;
 
-    std::span<const int> findPeaks() noexcept;
-    void lockTo (std::span<const int> peaks, float ratio) noexcept;
+    void measure (std::span<const Bin>) noexcept;
+    void move (size_t from, size_t to, Phase step) noexcept;
+    void moveTogether (size_t first, size_t end, double frequency, double newFrequency) noexcept;
+    std::span<const int> findPeaks (const std::vector<float>& magnitudes) noexcept;
+    size_t endOfPeak (std::span<const int> peaks, size_t index) const noexcept;
+    void lockTo (std::span<const int> peaks) noexcept;
 
     std::vector<float> radians;
     std::vector<int> peakList;
+    std::vector<Bin> lastPassed;
     int numBins = 0;
+    float stretch = 1.0f; // how far the bins of a note have been pulled apart in this frame
+    int peakReach = 1;    // and over how many neighbours its peak then stands
+    bool hasPassed = false, hasAnalysed = false;
 };
 
 } // namespace halcyne

@@ -80,6 +80,27 @@ TEST (PitchShifters, aToneComesOutAtItsRatio)
     }
 }
 
+TEST (PitchVocoder, keepsAToneWholeAndPureHoweverFarItMoves)
+{
+    for (const float ratio : { 0.25f, 1.5f, 3.0f, 4.0f })
+    {
+        PitchVocoder vocoder (1);
+        const auto output = through (sine (440.0, rate, 36000, 0.1f), [&] (float x) { return vocoder.process (x, { ratio }); });
+        const double level = levelAt (output, 440.0 * ratio);
+        EXPECT_NEAR (level, 0.3, 0.03) << ratio;
+        EXPECT_NEAR (rms (from (output, 12000)), level * std::sqrt (0.5), 0.001) << ratio;
+    }
+}
+
+TEST (PitchVocoder, setsOutFromUnisonWithoutAGap)
+{
+    PitchVocoder vocoder (1);
+    const auto output = through (sine (440.0, rate, 12000, 0.1f), [&, i = 0] (float x) mutable { return vocoder.process (x, { i++ < 6000 ? 1.0f : 1.0001f }); });
+
+    for (int i = 2000; i < output.getNumSamples(); ++i)
+        ASSERT_NEAR (output.getSample (0, i), 0.3 * std::sin (juce::MathConstants<double>::twoPi * 440.0 * (i - 1024) / rate), 0.02) << i;
+}
+
 TEST (PitchVocoder, pullsPartialsToTheScale)
 {
     PitchVocoder vocoder;
