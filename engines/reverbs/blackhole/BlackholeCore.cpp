@@ -9,31 +9,19 @@ namespace halcyne
 
 namespace
 {
+// clang-format off
 /** Three geometric series: the cascade, the left branch, the right branch. */
 constexpr std::array<float, BlackholeCore::numAllpasses> allpassMilliseconds {
-    1.0f, 1.339f, 1.794f, 2.402f, 3.217f, 4.309f, 5.771f, 7.729f, 10.351f, 13.863f, 18.566f, 24.866f, 33.302f, 44.601f, 59.733f, 80.0f, //
-    2.0f,
-    3.289f,
-    5.408f,
-    8.892f,
-    14.621f,
-    24.041f,
-    39.53f,
-    65.0f, //
-    2.5f,
-    4.064f,
-    6.607f,
-    10.74f,
-    17.459f,
-    28.381f,
-    46.136f,
-    75.0f
+    1.0f, 1.339f, 1.794f, 2.402f, 3.217f, 4.309f, 5.771f, 7.729f, 10.351f, 13.863f, 18.566f, 24.866f, 33.302f, 44.601f, 59.733f, 80.0f,
+    2.0f, 3.289f, 5.408f, 8.892f, 14.621f, 24.041f, 39.53f, 65.0f,
+    2.5f, 4.064f, 6.607f, 10.74f, 17.459f, 28.381f, 46.136f, 75.0f
 };
+// clang-format on
 
 constexpr int shortestDelay = 4, longestPreDelay = 191999, roomForPrimes = 64; // samples
 constexpr double longestPreDelaySeconds = 2.0, dcCutoff = 0.955;
 constexpr float deepestMod = 8.0f, fullyModulatedMilliseconds = 30.0f, phaseStep = 0.7236068f;
-constexpr float frozenLoopGain = 0.998f, highestLoopGain = 0.995f, frozenCeiling = 1.5f;
+constexpr float frozenLoopGain = 0.9999f, highestLoopGain = 0.995f, frozenCeiling = 1.5f;
 
 float scaleOf (float size) noexcept
 {
@@ -97,8 +85,10 @@ void BlackholeCore::process (const Settings& settings, float* left, float* right
 void BlackholeCore::tune (const Settings& settings) noexcept
 {
     const bool hasNewSize = ! tunedTo || ! juce::exactlyEqual (tunedTo->size, settings.size);
-    const float scale = scaleOf (settings.size), depth = settings.modDepth * scaledToRate (deepestMod, sampleRate);
-    const float rate = settings.freeze ? 0.0f : 0.3f + 3.7f * settings.modRate;
+    const float scale = scaleOf (settings.size), rate = 0.3f + 3.7f * settings.modRate;
+
+    // Frozen delays come to rest on whole samples: reading between them takes some of the highs in every round.
+    const float depth = settings.freeze ? 0.0f : settings.modDepth * scaledToRate (deepestMod, sampleRate);
 
     for (size_t i = 0; i < numAllpasses; ++i)
     {
@@ -148,9 +138,9 @@ inline StereoSample BlackholeCore::processSample (StereoSample input) noexcept
         const auto cut = branches[side].cuts.process (whole);
         outputs[side] = meanOfSides (cut);
 
-        // A frozen tail goes round uncut, or it would wear away.
+        // A frozen tail goes round uncut, and through one branch alone, for two would cancel each other bit by bit.
         const auto back = branches[side].dcBlocker.process (cut + (softClipSides (whole) - cut) * frozen);
-        returned += (tunedTo->freeze ? clampSides (back, frozenCeiling) : back) * 0.5f;
+        returned += (tunedTo->freeze ? clampSides (back, frozenCeiling) : back) * (0.5f + (side == 0 ? 0.5f : -0.5f) * frozen);
     }
 
     return makeStereo (outputs[0], outputs[1]);

@@ -81,7 +81,7 @@ private:
     std::array<StereoAllpass, 4> diffusers;
     Tank<numLines> tank;
     std::array<Line, numLines> lines;
-    TankShelves shelves;
+    TankShelves<numLines> shelves;
     std::array<TankLimiter, 2> limiters;
     std::array<ShimmerFeed, 2> shimmerFeeds;
     Glide modDepth; // in samples

@@ -20,7 +20,7 @@ constexpr float tankAllpassGain = 0.6f, leastAllpassGain = 0.001f;
 
 constexpr std::array<std::uint32_t, 2> seeds { 625341585, 625341585 ^ 0x4f1bbd00 };
 constexpr std::array startPhases { 0.0f, 0.5f };
-constexpr float shimmerGain = 1.2403474f, faded = 1.0e-6f;
+constexpr float shimmerGain = 1.2403474f, shimmerHeadroom = 2.0f, faded = 1.0e-6f;
 constexpr double dcCutoff = 38.2;
 
 constexpr double sizeFactor (double size) noexcept { return 0.3 + 1.7 * size; }
@@ -56,6 +56,7 @@ void LustreCore::prepare (double newSampleRate)
         shimmerFeeds[side].prepare (sampleRate, ShimmerFeed::usualSeed ^ seeds[side]);
     }
 
+    shimmerLimiter.prepare (sampleRate);
     sparkle.prepare (sampleRate);
     dcBlocker.prepare (sampleRate, dcCutoff);
     prepareGlides (sampleRate, highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width);
@@ -65,7 +66,7 @@ void LustreCore::prepare (double newSampleRate)
 void LustreCore::reset() noexcept
 {
     resetEach (blooms, diffusers, motions, tankAllpasses, shimmerFeeds);
-    resetAll (clock, preDelay, tank, sparkle, dcBlocker);
+    resetAll (clock, preDelay, tank, shimmerLimiter, sparkle, dcBlocker);
     resetAll (highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width);
     inputStages = {};
     damped = {};
@@ -98,6 +99,7 @@ void LustreCore::startRun (const Settings& settings) noexcept
     allpassShare.aim (tankAllpassGain * settings.density > leastAllpassGain ? 1.0f : 0.0f);
     dampShare.aim (lowPassShareAt (std::min (22000.0 - 21200.0 * settings.damp, 0.45 * sampleRate), sampleRate));
     feedback.aim (0.1f + 0.85f * std::sqrt (settings.decay));
+    shimmerLimiter.setTank (lineSeconds.back() * sizeFactor (settings.size), feedback.get());
     width.aim (settings.width);
     tank.setFrozen (settings.freeze);
     sparkle.setAmount (settings.boost);
@@ -112,7 +114,7 @@ inline StereoSample LustreCore::processSample (StereoSample input) noexcept
         input = diffusers[i].process (input, diffuserDelays[i], diffuserGains[i] * densityNow);
 
     auto heard = readTank (densityNow), returned = heard;
-    const auto fed = input + shimmer (input, sumOf (heard) * 0.25f, loopGain);
+    const auto fed = input + shimmer (input, shimmerLimiter.process (input * shimmerHeadroom, sumOf (heard) * 0.25f), loopGain);
     Hadamard8::mix (returned);
 
     for (size_t i = 0; i < returned.size(); ++i)

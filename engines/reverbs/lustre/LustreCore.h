@@ -9,6 +9,7 @@
 #include "engines/reverbs/lustre/LustreMotion.h"
 #include "engines/reverbs/lustre/LustreTank.h"
 #include "engines/reverbs/shared/PreDelay.h"
+#include "engines/reverbs/shared/ShimmerLimiter.h"
 
 namespace halcyne
 {
@@ -66,6 +67,7 @@ private:
     Taps damped {};
     std::array<StereoAllpass, LustreTank::numLines> tankAllpasses;
     std::array<ShimmerFeed, 2> shimmerFeeds;
+    ShimmerLimiter shimmerLimiter;
 
     SparkleEq sparkle;
     DCBlocker dcBlocker;

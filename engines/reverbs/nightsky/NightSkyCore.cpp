@@ -14,7 +14,10 @@ constexpr std::array outputSeconds { 0.00077, 0.0011 };
 constexpr double deepestModSeconds = 0.006, grainSpanSeconds = 0.08, secondGrainSeconds = 0.0125, dcCutoff = 19.1;
 
 constexpr float inputGain = 0.354f, outputDiffusion = 0.5f, darkestTone = 12.0f; // the last in dB
-constexpr float leastShimmer = 0.001f, faded = 1.0e-6f;
+constexpr float leastShimmer = 0.001f, shimmerHeadroom = 0.5f, faded = 1.0e-6f;
+
+constexpr float lowestLoopGain = 0.3f, highestLoopGain = 0.998f;
+constexpr float longestStretch = 8.0f; // of the tail, by a boosted shelf
 
 /** One turn of a raised sine over the lines. */
 constexpr std::array shimmerWeights { 0.5f, 0.85341f, 1.0f, 0.85398f, 0.5008f, 0.14715f, 0.0f, 0.14546f };
@@ -45,6 +48,8 @@ void NightSkyCore::prepare (double newSampleRate)
     modDepth.prepare (depthGlideSeconds, sampleRate, ControlClock::interval);
     prepareGlides (sampleRate, diffusion, loopGain, shimmer);
     shelves.prepare (sampleRate);
+    outputShelves.prepare (sampleRate);
+    shimmerLimiter.prepare (sampleRate);
     dcBlocker.prepare (sampleRate, dcCutoff);
     outputPeak.prepare (sampleRate);
     reset();
@@ -53,17 +58,26 @@ void NightSkyCore::prepare (double newSampleRate)
 void NightSkyCore::reset() noexcept
 {
     resetEach (diffusers, outputAllpasses);
-    resetAll (clock, tank, shelves, modDepth, diffusion, loopGain, shimmer, grainLine, dcBlocker, outputPeak);
+    resetAll (clock, tank, shelves, modDepth, diffusion, loopGain, shimmer, shimmerLimiter, grainLine, outputShelves, dcBlocker, outputPeak);
 }
 
 void NightSkyCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    lowGain = juce::Decibels::decibelsToGain (settings.low);
-    highGain = juce::Decibels::decibelsToGain (settings.high - darkestTone * settings.tone);
-
+    findGains (settings);
     processInRuns (
         clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
     outputPeak.add (left, right, numSamples);
+}
+
+/** Decay and boosts together must leave a loss in every round, or the tank drones, and at last sticks at its
+    ceiling and is mute. What there is no room for of a boost is given to the output. */
+void NightSkyCore::findGains (const Settings& settings) noexcept
+{
+    lowGain = juce::Decibels::decibelsToGain (settings.low);
+    highGain = juce::Decibels::decibelsToGain (settings.high - darkestTone * settings.tone);
+
+    loopTarget = std::lerp (lowestLoopGain, highestLoopGain, settings.decay);
+    largestBoost = std::min (std::pow (loopTarget, 1.0f / longestStretch), highestLoopGain) / loopTarget;
 }
 
 void NightSkyCore::startRun (const Settings& settings) noexcept
@@ -77,9 +91,11 @@ void NightSkyCore::startRun (const Settings& settings) noexcept
     for (size_t i = 0; i < lineSeconds.size(); ++i)
         tank.aim (i, lineSeconds[i] * lineScale (settings.size) * sampleRate, depth * sineOfTurns (modPhase + 0.125f * (float) i));
 
-    shelves.aim (lowGain, highGain);
+    shelves.aim (std::min (lowGain, largestBoost), std::min (highGain, largestBoost));
+    outputShelves.aim (std::max (lowGain / largestBoost, 1.0f), std::max (highGain / largestBoost, 1.0f));
     diffusion.aim (0.3f + 0.45f * settings.texture);
-    loopGain.aim (0.3f + 0.698f * settings.decay);
+    loopGain.aim (loopTarget);
+    shimmerLimiter.setTank (lineSeconds.back() * lineScale (settings.size), loopTarget);
     shimmer.aim (settings.shimmer > leastShimmer ? settings.shimmer : 0.0f);
 }
 
@@ -93,7 +109,7 @@ inline StereoSample NightSkyCore::processSample (StereoSample input) noexcept
     const auto taps = tank.read();
     const auto even = sumOf<0, 2> (taps), odd = sumOf<1, 2> (taps);
     const auto mean = (even + odd) * 0.125f;
-    const auto grains = playBackwards (mean);
+    const auto grains = playBackwards (shimmerLimiter.process (input * shimmerHeadroom, mean));
 
     // Householder's reflection takes twice the mean from each line.
     for (size_t i = 0; i < taps.size(); ++i)
@@ -103,7 +119,7 @@ inline StereoSample NightSkyCore::processSample (StereoSample input) noexcept
     }
 
     const auto finish = [this] (size_t side, StereoSample sum) { return outputAllpasses[side].process (0.5f * meanOfSides (sum), outputDelays[side], -outputDiffusion); };
-    return dcBlocker.process (makeStereo (finish (0, even), finish (1, odd)));
+    return dcBlocker.process (outputShelves.process (0, makeStereo (finish (0, even), finish (1, odd))));
 }
 
 /** A tap that ages by two samples for each one that is written plays backwards. */

@@ -4,6 +4,7 @@
 #include "dsp/DCBlocker.h"
 #include "dsp/ModulatedAllpass.h"
 #include "engines/reverbs/shared/RecentPeak.h"
+#include "engines/reverbs/shared/ShimmerLimiter.h"
 #include "engines/reverbs/shared/Tank.h"
 #include "engines/reverbs/shared/TankShelves.h"
 
@@ -11,7 +12,7 @@ namespace halcyne
 {
 
 /** A dense, slowly moving reverb: four diffusers, then eight lines around a Householder matrix, into which grains of
-    their own sound return backwards. Boosted shelves can make it ring for ever; a soft clip holds it then. */
+    their own sound return backwards. Every tail ends, whatever is boosted. */
 class NightSkyCore
 {
 public:
@@ -34,6 +35,7 @@ public:
     float getOutputPeak() const noexcept { return outputPeak.get(); }
 
 private:
+    void findGains (const Settings&) noexcept;
     void startRun (const Settings&) noexcept;
     StereoSample processSample (StereoSample input) noexcept;
     StereoSample playBackwards (StereoSample tankSound) noexcept;
@@ -45,18 +47,20 @@ private:
     std::array<int, 4> diffuserDelays {};
 
     Tank<8> tank;
-    TankShelves shelves;
-    float lowGain = 1.0f, highGain = 1.0f;
+    TankShelves<8> shelves;
+    float lowGain = 1.0f, highGain = 1.0f, loopTarget = 0.0f, largestBoost = 1.0f;
     float modPhase = 0.0f;
     Glide modDepth; // in samples
     RampedGlide diffusion, loopGain, shimmer;
 
+    ShimmerLimiter shimmerLimiter;
     LongStereoDelayLine grainLine;
     std::array<float, 2> grainAges {}; // in samples
     float grainSpan = 1.0f;
 
     std::array<Allpass, 2> outputAllpasses;
     std::array<int, 2> outputDelays {};
+    TankShelves<1> outputShelves;
     DCBlocker dcBlocker;
     RecentPeak outputPeak;
 };

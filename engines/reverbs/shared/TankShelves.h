@@ -7,7 +7,8 @@
 namespace halcyne
 {
 
-/** A low and a high shelf in each of a tank's eight lines, which make lows and highs ring for longer or shorter. */
+/** A low and a high shelf in each of a tank's lines, which make lows and highs ring for longer or shorter. */
+template <size_t numLines>
 class TankShelves
 {
 public:
@@ -46,7 +47,7 @@ public:
     forcedinline StereoSample process (size_t line, StereoSample input) noexcept { return highs[line].process (lows[line].process (input)); }
 
 private:
-    std::array<ShelvingFilter<StereoSample>, 8> lows, highs;
+    std::array<ShelvingFilter<StereoSample>, numLines> lows, highs;
     RampedGlide lowGain, highGain;
 };
 

@@ -89,6 +89,23 @@ TEST_P (ReverbAtItsLimit, staysBounded)
     EXPECT_LT (signals::peak (reverb.ring (4.0)), 8.0f);
 }
 
+TEST (Reverbs, doNotLiveOnTheirBoostsOrTheirShimmer)
+{
+    for (const auto& [name, id, settings] : { Case { "low", "nightsky", { { "low", 9.0f } } },
+                                              Case { "high", "nightsky", { { "high", 9.0f }, { "tone", 0.0f } } },
+                                              Case { "backwards", "nightsky", { { "decay", 80.0f }, { "shimmer", 100.0f }, { "moddepth", 0.0f } } },
+                                              Case { "unshifted", "lustre", { { "decay", 0.0f }, { "shimmer", 100.0f }, { "shift1", 0.0f }, { "shift2", 0.0f } } } })
+    {
+        Reverb reverb (id, settings, 44100.0);
+        reverb.set ("size", 0.0f);
+        reverb.playNoise (0.2);
+        reverb.ring (1.5);
+        const float early = reverb.decibelsOfNext (0.5);
+        reverb.ring (1.5);
+        EXPECT_LT (reverb.decibelsOfNext (0.5), early - 6.0f) << name;
+    }
+}
+
 TEST (Reverbs, changeTheirGainsAndPreDelaysWithoutAClick)
 {
     for (const auto& [id, parameter, value] : { std::tuple { "nightsky", "decay", 100.0f },

@@ -21,6 +21,17 @@ TEST (NightSkyReverb, toneDarkensTheTailAndShimmerFeedsIt)
     EXPECT_GT (tailOf ({ { "shimmer", 100.0f } }, 500.0), tailOf ({}, 500.0) + 1.0f);
 }
 
+TEST (NightSkyReverb, aBoostThatTheLoopHasNoRoomForIsStillHeard)
+{
+    const auto levelAt = [] (float low) {
+        Reverb reverb ("nightsky", { { "decay", 100.0f }, { "low", low } });
+        reverb.playChord (80.0);
+        return reverb.decibelsOfNext (0.5);
+    };
+
+    EXPECT_NEAR (levelAt (9.0f), levelAt (0.0f) + 9.0f, 1.0f);
+}
+
 TEST (FdnReverb, losesSixtyDecibelsInItsDecayTime)
 {
     for (const auto& [decay, seconds] : { std::pair { 30.0f, 1.053f }, { 50.0f, 3.969f } })
@@ -116,8 +127,8 @@ TEST (BlackholeReverb, freezeHoldsTheTailPastTheCutsAndHearsNothingNew)
     const auto held = left.ring (1.0);
     EXPECT_LT (signals::difference (disturbed.playNoise (1.0), held), 1.0e-5f);
 
-    // The two branches cancel each other at some frequencies, and the rest rings on.
-    EXPECT_GT (signals::rms (left.ring (1.0)), 0.5f * signals::rms (held));
+    left.ring (2.0);
+    EXPECT_NEAR (signals::rms (left.ring (1.0)), signals::rms (held), 0.05f * signals::rms (held));
 }
 
 TEST (BlackholeReverb, reverseIsGravityTurnedRound)
