@@ -129,7 +129,7 @@ void NoteTracker::takeScheduledNotes (double before, NoteCallbacks& callbacks) n
     const auto isDue = [=] (const ScheduledNote& waiting) { return waiting.beat < before; };
 
     if (anyActive (pendingInputs, [&] (auto& waiting) { return isDue (waiting) && waiting.replaceReleased; }))
-        dropReleasedNotes (callbacks);
+        dropLatchedChord (callbacks);
 
     for (auto& waiting : pendingInputs)
     {
@@ -180,6 +180,14 @@ void NoteTracker::endNote (SoundingNote& note, NoteCallbacks& callbacks) noexcep
 }
 
 void NoteTracker::dropReleasedNotes (NoteCallbacks& callbacks) noexcept
+{
+    for (auto& waiting : pendingInputs)
+        waiting.active &= ! waiting.isRelease;
+
+    dropLatchedChord (callbacks);
+}
+
+void NoteTracker::dropLatchedChord (NoteCallbacks& callbacks) noexcept
 {
     for (auto& held : heldNotes)
         if (held.active && ! held.keyDown)

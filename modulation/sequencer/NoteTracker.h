@@ -103,7 +103,7 @@ struct NoteTracker
     /** Holds the keys that were waiting for a beat before this one. */
     void takeScheduledNotes (double before, NoteCallbacks&) noexcept;
 
-    /** Lets go of the latched keys. */
+    /** Lets go of the latched keys, also of those that are still waiting. */
     void dropReleasedNotes (NoteCallbacks&) noexcept;
     void releaseAll (NoteCallbacks&) noexcept;
 
@@ -150,6 +150,7 @@ private:
     HeldNote* addHeldNote (const TrackedNote&, double beat) noexcept;
     bool schedule (const TrackedNote&, double beat, const Quantising&) noexcept;
     void drop (HeldNote&, NoteCallbacks&) noexcept;
+    void dropLatchedChord (NoteCallbacks&) noexcept;
     void startChord (double beat) noexcept;
     bool hasKeys (bool areDown) const noexcept;
 

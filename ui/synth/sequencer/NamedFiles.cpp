@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/sequencer/NamedFiles.h"
 
+#include "state/WholeFile.h"
 #include "theme/EditorAlerts.h"
 #include "ui/editor/SortPathsByFileName.h"
 
@@ -40,10 +41,10 @@ void NamedFiles::showMenu (const Kind& kind, juce::Component& page, juce::Rectan
 void NamedFiles::load (const Kind& kind, const juce::File& file, const Loader& loader)
 {
     constexpr juce::int64 largestFile = 1 << 20; // hundreds of times what one needs
-    const auto text = file.getSize() <= largestFile ? file.loadFileAsString() : juce::String();
+    const auto text = isRegularFile (file) && file.getSize() <= largestFile ? file.loadFileAsString() : juce::String();
 
     if (! text.containsNonWhitespaceChars() || ! loader (text))
-        warn (juce::String (kind.noun) + " Not Loaded", file.getFileName().quoted() + " is damaged or could not be read.\n\nNothing was changed.");
+        alerts.warn (juce::String (kind.noun) + " Not Loaded", file.getFileName().quoted() + " is damaged or could not be read.\n\nNothing was changed.");
 }
 
 void NamedFiles::showSaveDialog (const Kind& kind, const juce::String& text)
@@ -89,24 +90,10 @@ void NamedFiles::save (const Kind& kind, const juce::String& typedName, const ju
 
 void NamedFiles::write (const Kind& kind, const juce::File& file, const juce::String& text)
 {
-    // The old file is only replaced by one that was written whole, which File::replaceWithText() doesn't look at.
-    const auto bytes = text.replace ("\n", "\r\n").toStdString();
-    const juce::TemporaryFile temporary (file);
+    const auto writeText = [&] (juce::OutputStream& stream) { return stream.writeText (text, false, false, "\r\n"); };
 
-    const bool isWritten = ! file.isDirectory() && userFolder.createDirectory().wasOk()
-                           && temporary.getFile().appendData (bytes.data(), bytes.size())
-                           && temporary.getFile().getSize() == (juce::int64) bytes.size()
-                           && temporary.overwriteTargetFileWithTemporary();
-
-    if (! isWritten)
-        warn (juce::String (kind.noun) + " Not Saved", file.getFileName().quoted() + " could not be written to\n" + userFolder.getFullPathName());
-}
-
-void NamedFiles::warn (const juce::String& title, const juce::String& message)
-{
-    auto report = alerts.make (title, message, juce::MessageBoxIconType::WarningIcon);
-    report->addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey));
-    alerts.show (std::move (report));
+    if (file.isDirectory() || userFolder.createDirectory().failed() || ! writeWholeFile (file, writeText))
+        alerts.warn (juce::String (kind.noun) + " Not Saved", file.getFileName().quoted() + " could not be written to\n" + userFolder.getFullPathName());
 }
 
 } // namespace halcyne

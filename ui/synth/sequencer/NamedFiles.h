@@ -41,7 +41,6 @@ public:
 
 private:
     void write (const Kind&, const juce::File&, const juce::String& text);
-    void warn (const juce::String& title, const juce::String& message);
 
     EditorAlerts& alerts;
     const juce::File userFolder, commonFolder;
