@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/particles/ParticleEmitter.h"
 
+#include "synth/sources/SongPosition.h"
+
 namespace halcyne
 {
 
@@ -36,14 +38,14 @@ void ParticleEmitter::emitOnGrid (ParticleCloud& cloud, const ParticleScene& sce
 {
     const double interval = scene.settings.gridBeats, length = particleChunkSize * playhead.beatsPerSample;
     const double start = playhead.beats - 0.5 * playhead.beatsPerSample, end = start + length;
-    const bool goesOn = gridDoneUntil.has_value() && std::abs (*gridDoneUntil - start) < length;
+    const bool goesOn = gridDoneUntil.has_value() && std::abs (*gridDoneUntil - start) < longestPositionSlip;
     const double from = goesOn ? *gridDoneUntil : hasJustMetLine ? start + playhead.beatsPerSample
                                                                  : start - length;
 
     // No tempo brings two lines into one chunk.
     const double line = std::ceil (from / interval) * interval;
     hasJustMetLine = line < end;
-    gridDoneUntil = end;
+    gridDoneUntil = std::max (from, end);
 
     if (hasJustMetLine)
         cloud.spawn (scene, { .startOffset = (int) std::clamp ((line - start) / playhead.beatsPerSample, 0.0, particleChunkSize - 1.0) });

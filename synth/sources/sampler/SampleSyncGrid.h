@@ -2,6 +2,7 @@
 #pragma once
 
 #include "plugin/patch/AudioSource.h"
+#include "synth/sources/SongPosition.h"
 
 #include <optional>
 
@@ -28,7 +29,7 @@ public:
             return 0;
 
         // Many hosts return to the start when they stop, which is no reason to play.
-        if (first < *before - longestSlip)
+        if (first < *before - longestPositionSlip)
             return block.isPlaying ? std::optional (0) : std::nullopt;
 
         reached = std::max (final, *before);
@@ -40,9 +41,6 @@ public:
     }
 
 private:
-    /** In beats. A host that counts in ticks, or slows down within a block, reports a little less than was reckoned with. */
-    static constexpr double longestSlip = 1.0 / 32.0;
-
     std::optional<double> reached; // the furthest beat since the last jump
 };
 

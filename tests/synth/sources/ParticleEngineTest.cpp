@@ -213,6 +213,11 @@ TEST (ParticleEngine, theGridKeepsItsTripletsAndMeetsEachLineOnce)
         particles.block.ppqPosition = 4000.0; // a loop
         particles.play (1000, blockSize);
         EXPECT_EQ (particles.countBirths(), 7u);
+
+        particles.play (7080, blockSize);
+        particles.block.ppqPosition -= 0.004; // 96 samples, back over the line
+        particles.play (1000, blockSize);
+        EXPECT_EQ (particles.countBirths(), 8u) << "a host's rounding is no jump";
     }
 }
 
