@@ -49,23 +49,46 @@ std::array<juce::Path, 2> makeOutlines (const ResponseEnvelope& envelope, Area s
     return { half (-1.0f), half (1.0f) };
 }
 
-/** Fills the envelope, grown by so many pixels on all sides. Column by column: as a jagged path, and above all as a
-    thick stroke along one, it would take many times as long. */
-void fillEnvelope (juce::Graphics& g, const ResponseEnvelope& envelope, Area span, float growth = 0.0f)
+/** How far the envelope reaches in each column of pixels, when it is grown by so many on all sides. */
+std::vector<float> columnsOf (const ResponseEnvelope& envelope, Area span, float growth)
 {
     const auto heights = heightsOf (envelope, span);
     const float binsPerPixel = numBins / std::max (span.getWidth(), 1.0f);
-    juce::RectangleList<float> columns;
+    std::vector<float> columns;
 
-    for (float x = -std::floor (growth); x < span.getWidth() + growth; ++x)
+    for (float x = -std::floor (growth); x <= span.getWidth() + growth; ++x)
     {
         const int first = std::clamp ((int) ((x - growth) * binsPerPixel), 0, numBins - 1);
         const int last = std::clamp ((int) ((x + growth + 0.5f) * binsPerPixel), first, numBins - 1);
-        const float height = *std::max_element (heights.begin() + first, heights.begin() + last + 1) + growth;
-        columns.addWithoutMerging ({ span.getX() + x, span.getCentreY() - height, 1.0f, 2.0f * height });
+        columns.push_back (*std::max_element (heights.begin() + first, heights.begin() + last + 1) + growth);
     }
 
-    g.fillRectList (columns);
+    return columns;
+}
+
+/** Row by row: as a jagged path, and above all as a thick stroke along one, it would take many times as long. */
+void fillEnvelope (juce::Graphics& g, const ResponseEnvelope& envelope, Area span, float growth = 0.0f)
+{
+    const auto columns = columnsOf (envelope, span, growth);
+    const float left = span.getX() - std::floor (growth), centre = std::round (span.getCentreY()), highest = std::ranges::max (columns);
+    juce::RectangleList<float> pieces;
+
+    for (float row = 0.0f; row < highest; ++row)
+    {
+        const auto isFilled = [row] (float height) { return height > row + 0.5f; };
+
+        for (auto start = std::ranges::find_if (columns, isFilled); start != columns.end();)
+        {
+            const auto end = std::find_if_not (start, columns.end(), isFilled);
+
+            for (const float y : { centre + row, centre - row - 1.0f })
+                pieces.addWithoutMerging ({ left + (float) (start - columns.begin()), y, (float) (end - start), 1.0f });
+
+            start = std::find_if (end, columns.end(), isFilled);
+        }
+    }
+
+    g.fillRectList (pieces);
 }
 
 struct TimeStep
