@@ -1,35 +1,20 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/display/WaveView.h"
 
+#include "ui/synth/panel/display/WheelZoom.h"
+
 namespace halcyne
 {
 
 namespace
 {
 constexpr float rightAngle = 90.0f, nearlyStraight = 5.0f;
-constexpr float maxZoom = 64.0f, zoomPerNotch = 1.08f, panPerTurn = 0.08f, smallestTurn = 0.001f;
+constexpr ZoomSteps cycleZoom { .maxZoom = 64.0f, .perNotch = 1.08f };
 } // namespace
 
 bool WaveView::handleWheel (float anchor, const juce::MouseWheelDetails& wheel, bool isShiftDown)
 {
-    const bool isSideways = std::abs (wheel.deltaX) > smallestTurn;
-
-    if (! isSideways && std::abs (wheel.deltaY) <= smallestTurn)
-        return false;
-
-    if (isSideways || isShiftDown)
-    {
-        state.pan -= (isSideways ? wheel.deltaX : wheel.deltaY) * panPerTurn / state.zoom;
-    }
-    else
-    {
-        const float zoom = juce::jlimit (1.0f, maxZoom, wheel.deltaY > 0.0f ? state.zoom * zoomPerNotch : state.zoom / zoomPerNotch);
-        state.pan += juce::jlimit (0.0f, 1.0f, anchor) * (1.0f / state.zoom - 1.0f / zoom);
-        state.zoom = zoom;
-    }
-
-    state.pan = juce::jlimit (0.0f, 1.0f - 1.0f / state.zoom, state.pan);
-    return true;
+    return turnWheel (state.zoom, state.pan, cycleZoom, anchor, wheel, isShiftDown);
 }
 
 void WaveView::beginRotation()
