@@ -10,7 +10,7 @@ namespace halcyne
 namespace
 {
 constexpr int readoutFadeTicks = 22;
-constexpr int keyHeight = 20;
+constexpr int keyHeight = 20, amountKnobSize = 26;
 } // namespace
 
 EditorHeader::EditorHeader (DesignSystem& themeToUse, Edition editionToUse) : theme (themeToUse), edition (editionToUse)
@@ -24,6 +24,7 @@ EditorHeader::EditorHeader (DesignSystem& themeToUse, Edition editionToUse) : th
     addKey (initButton, accent, text);
     addKey (scanButton, accent, text, "Scan preset and wavetable folders for new or changed files");
     addKey (saveButton, accent, text);
+    addChanceKeys (accent, text);
     addKey (previousPresetButton, accent, text);
     addKey (nextPresetButton, accent, text);
     addKey (bypassButton, warning, text);
@@ -57,6 +58,27 @@ void EditorHeader::addKey (juce::Button& key, juce::Colour accent, juce::Colour 
     addAndMakeVisible (key);
 }
 
+void EditorHeader::addChanceKeys (juce::Colour accent, juce::Colour text)
+{
+    constexpr double usualAmount = 25.0;
+    const bool hasVariants = edition == Edition::instrument;
+
+    addKey (randomiseButton, accent, text, "Randomise: load a random sub-preset into every active engine");
+    addKey (variantButton, accent, text);
+    variantButton.setVisible (hasVariants);
+
+    theme.styleRotaryKnob (variantAmountSlider, accent, accent, accent,
+                           "Variant amount - how far V may move each control, as a percentage of its travel. "
+                           "Low values vary the patch in front of you; high values go exploring.");
+    variantAmountSlider.setRange (1.0, 100.0, 1.0);
+    variantAmountSlider.setValue (usualAmount, juce::dontSendNotification);
+    variantAmountSlider.setDoubleClickReturnValue (true, usualAmount);
+    variantAmountSlider.getProperties().set ("paramDisplayName", "VARIANT");
+    setSliderValueFormat (variantAmountSlider, "%", 0);
+    addChildComponent (variantAmountSlider);
+    variantAmountSlider.setVisible (hasVariants);
+}
+
 //==============================================================================
 void EditorHeader::resized()
 {
@@ -70,6 +92,9 @@ void EditorHeader::resized()
     // The group in the middle gives way to the keys on the right before it would lie under them.
     const int lastStart = width - (edition == Edition::instrument ? 740 : 570);
     const int middle = juce::jmin ((width - 334) / 2, lastStart);
+    place (randomiseButton, middle, 22);
+    place (variantButton, middle + 26, 22);
+    variantAmountSlider.setBounds (middle + 52, (getHeight() - amountKnobSize) / 2, amountKnobSize, amountKnobSize);
     place (previousPresetButton, middle + 82, 22);
     place (presetNameButton, middle + 108, 200);
     place (nextPresetButton, middle + 312, 22);

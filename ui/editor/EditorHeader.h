@@ -2,9 +2,11 @@
 #pragma once
 
 #include "plugin/Edition.h"
+#include "theme/HCSlider.h"
 #include "ui/editor/ClearHoldButton.h"
 #include "ui/editor/CogButton.h"
 #include "ui/editor/HistoryIconButton.h"
+#include "ui/editor/VariantRightClick.h"
 
 namespace halcyne
 {
@@ -23,6 +25,9 @@ public:
 
     HistoryIconButton undoButton { HistoryIconButton::Direction::undo };
     HistoryIconButton redoButton { HistoryIconButton::Direction::redo };
+    juce::TextButton randomiseButton { "R" };
+    LeftClickButton variantButton { "V" };
+    HCSlider variantAmountSlider;
     juce::TextButton initButton { "INIT" }, scanButton { "SCAN" }, saveButton { "SAVE" }, bypassButton { "BYPASS" };
     juce::TextButton previousPresetButton { "<" }, presetNameButton { "Init" }, nextPresetButton { ">" };
     CogButton cogButton;
@@ -46,6 +51,7 @@ public:
 
 private:
     void addKey (juce::Button&, juce::Colour accent, juce::Colour text, const juce::String& tooltip = {});
+    void addChanceKeys (juce::Colour accent, juce::Colour text);
     juce::Rectangle<int> getReadoutArea() const;
     void paintStar (juce::Graphics&) const;
     void paintReadout (juce::Graphics&) const;

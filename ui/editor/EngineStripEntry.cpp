@@ -204,6 +204,12 @@ void EngineStripEntry::refreshSubPresets (const juce::String& nameToShow)
     presetBox.setSelectedId (selected, juce::dontSendNotification);
 }
 
+void EngineStripEntry::showSubPreset (int position)
+{
+    presetBox.setSelectedId (firstSubPresetId + position, juce::dontSendNotification);
+    showBypass();
+}
+
 void EngineStripEntry::loadSubPreset()
 {
     const int position = presetBox.getSelectedId() - firstSubPresetId;

@@ -45,6 +45,9 @@ public:
 
     /** Fills the list of sub-presets again and shows the one with this name, where there is one. */
     void refreshSubPresets (const juce::String& nameToShow);
+
+    /** Shows that the library's entry at this position has been loaded. */
+    void showSubPreset (int position);
     juce::String getSubPreset() const { return presetBox.getText(); }
 
     void resized() override;

@@ -84,6 +84,7 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     presets.rescanPresetLibrary();
     refreshAfterPatchChange();
     applyDisplaySettings();
+    chanceKeys.tick();
     openWindow();
 
     setWantsKeyboardFocus (true);
@@ -277,6 +278,7 @@ void TransformerEditor::nextFrame()
     layerContent.updateMeters();
     masterStrip.tick();
     transportLine.tick();
+    chanceKeys.tick();
     header.tick();
 }
 

@@ -5,6 +5,7 @@
 #include "processor/TransformerProcessor.h"
 #include "ui/backdrop/DeepSpaceBackground.h"
 #include "theme/DesignSystem.h"
+#include "ui/editor/ChanceKeys.h"
 #include "ui/editor/DisplaySettings.h"
 #include "theme/EditorAlerts.h"
 #include "ui/editor/EditorHeader.h"
@@ -92,6 +93,7 @@ private:
 
     VScrollViewport layerViewport;
     LayerContentComponent layerContent { processor, theme, &presets.getLibrary() };
+    ChanceKeys chanceKeys { processor, header, layerContent, presets };
     std::optional<Focus> appliedFocus; // nothing while there is no visualiser for it
     int seenTopologyVersion = -1;
     int numLayersShown = 0;

@@ -18,4 +18,20 @@ private:
     JUCE_DECLARE_WEAK_REFERENCEABLE (VariantRightClick)
 };
 
+/** A key on which a right click is no press, so that it only opens the menu. */
+class LeftClickButton final : public juce::TextButton
+{
+public:
+    using TextButton::TextButton;
+
+    std::function<void()> onLeftClick;
+
+private:
+    void clicked (const juce::ModifierKeys& modifiers) override
+    {
+        if (! modifiers.isRightButtonDown())
+            juce::NullCheckedInvocation::invoke (onLeftClick);
+    }
+};
+
 } // namespace halcyne

@@ -1,0 +1,106 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/PresetFiles.h"
+#include "tests/support/Display.h"
+#include "tests/support/OpenEditor.h"
+
+#include <gtest/gtest.h>
+
+using namespace halcyne;
+
+namespace
+{
+/** All that V and R can change. */
+std::vector<int> fingerprint (TransformerProcessor& processor)
+{
+    std::vector<int> numbers;
+
+    for (int slot = 0; slot < numPoolSlots; ++slot)
+        numbers.push_back (juce::roundToInt (997.0f * processor.getHostParameters().poolValue (slot)));
+
+    for (const auto& route : processor.getModulation().copyRoutes())
+        numbers.push_back (route.targetSlot);
+
+    return numbers;
+}
+
+void save (OpenEditor& open, const juce::String& name)
+{
+    open.click ("SAVE");
+    open.find<juce::TextEditor>()->setText (name);
+    open.click ("SAVE PRESET");
+}
+
+bool asks()
+{
+    return juce::ModalComponentManager::getInstance()->getNumModalComponents() > 0;
+}
+} // namespace
+
+TEST (ChanceKeysTest, aVariantIsOneUndoStepAndAsksOnlyBeforeItOverwritesWork)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    OpenEditor open (Edition::instrument);
+    auto& processor = open.processor;
+    EXPECT_TRUE (open.findKey ("V")->getTooltip().startsWith ("Variant: Synth\n"));
+    const auto start = fingerprint (processor);
+
+    open.click ("V");
+    const auto first = fingerprint (processor);
+    EXPECT_NE (first, start);
+    EXPECT_TRUE (processor.isDirty());
+
+    open.click ("V");
+    EXPECT_FALSE (asks());
+    EXPECT_NE (fingerprint (processor), first);
+
+    processor.undo();
+    EXPECT_EQ (fingerprint (processor), first);
+    processor.undo();
+    EXPECT_EQ (fingerprint (processor), start);
+
+    processor.markDirty();
+    open.click ("V");
+    open.click ("CANCEL");
+    EXPECT_EQ (fingerprint (processor), start);
+
+    open.click ("V");
+    open.click ("DISCARD AND CONTINUE");
+    EXPECT_NE (fingerprint (processor), start);
+
+    processor.setLayerSource (0, { SourceType::noise });
+    runMessagesFor (100);
+    EXPECT_FALSE (open.findKey ("V")->isEnabled());
+}
+
+TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    OpenEditor open (Edition::effect);
+    auto& processor = open.processor;
+    EXPECT_EQ (open.findKey ("V"), nullptr) << "only the instrument has variants";
+
+    const auto firstKnobOf = [&] (int slot) -> auto& { return processor.getHostParameters().pool (processor.getEngineParamRun (0, slot).start); };
+    processor.replaceEngine (0, 0, "bitfold");
+    firstKnobOf (0).setValueNotifyingHost (0.75f);
+    save (open, "Folded");
+    const auto file = processor.getPresetManager().getFileForName ("Folded");
+
+    processor.getPresetManager().setCurrent ({});
+    processor.addEngine (0, "bitfold");
+    firstKnobOf (0).setValueNotifyingHost (0.0f);
+    firstKnobOf (1).setValueNotifyingHost (0.0f);
+    const auto before = fingerprint (processor);
+    open.click ("R");
+
+    for (const int slot : { 0, 1 })
+    {
+        EXPECT_NEAR (firstKnobOf (slot).get(), 0.75f, 0.13f);
+        EXPECT_EQ (open.find<LayerContentComponent>()->getRows()[0]->getStrip().getEntries()[(size_t) slot]->getSubPreset(), "Folded");
+    }
+
+    processor.undo();
+    EXPECT_EQ (fingerprint (processor), before);
+    file.deleteFile();
+}
