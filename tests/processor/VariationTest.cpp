@@ -40,7 +40,7 @@ struct VariationTest : testing::Test
 
             for (const float sample : std::span (sound.getReadPointer (0), (size_t) sound.getNumSamples()))
                 if (! std::isfinite (sample))
-                    return sample - sample;
+                    return sample;
 
             if (block > 2) // the note before has gone
                 peak = std::max (peak, sound.getMagnitude (0, sound.getNumSamples()));

@@ -44,6 +44,7 @@ ChanceKeys::~ChanceKeys()
 void ChanceKeys::randomiseEngines()
 {
     std::map<std::pair<int, int>, int> chosen; // by layer and slot
+    const int topologyVersion = processor.getTopologyVersion();
     juce::Random random;
     processor.pushUndoState();
 
@@ -54,12 +55,14 @@ void ChanceKeys::randomiseEngines()
             if (const auto& entries = presets.getLibrary().libraryEntriesFor (processor.getEngineId (layer, slot)); ! entries.empty())
             {
                 const int position = chosen[{ layer, slot }] = random.nextInt ((int) entries.size());
-                processor.applyEngineState (layer, slot, entries[(size_t) position]);
+                processor.applyEngineState (layer, slot, *entries[(size_t) position]);
             }
         }
     }
 
-    layers.rebuildLayerStrips(); // now, or a row with another modifier would lose the choice that is shown next
+    // Now, or a row that has got another modifier would lose the choice that is shown next.
+    if (processor.getTopologyVersion() != topologyVersion)
+        layers.rebuildLayerStrips();
 
     for (const auto& row : layers.getRows())
         for (const auto& entry : row->getStrip().getEntries())

@@ -6,6 +6,7 @@
 #include "resources/Pictures.h"
 #include "theme/NoiseDiscTexture.h"
 #include "ui/synth/SourceViews.h"
+#include "ui/synth/panel/SynthControlPanel.h"
 
 namespace halcyne
 {
@@ -80,6 +81,7 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
     connectPresets();
     connectLayers();
     connectModulation();
+    connectOverlays();
 
     presets.rescanPresetLibrary();
     refreshAfterPatchChange();
@@ -148,6 +150,7 @@ void TransformerEditor::connectLayers()
     {
         seenTopologyVersion = processor.getTopologyVersion();
         popupHandler.detachFromSliders (layerContent);
+        closeWaveTakeover();
     };
     layerContent.onAfterRebuild = [this] { layersRebuilt(); };
     layerContent.paintGlass = [this] (juce::Graphics& g, const juce::Component& component, juce::Rectangle<int> area)
@@ -165,6 +168,18 @@ void TransformerEditor::connectModulation()
             settings.setModPanel (! isCollapsed);
 
         resized();
+    };
+}
+
+void TransformerEditor::connectOverlays()
+{
+    layerContent.onShowSynthVisualiser = [this] (juce::Component& panel) { toggleWaveTakeover (dynamic_cast<SynthControlPanel*> (&panel)); };
+    sequencerView.onOpening = [this] { closeWaveTakeover(); };
+
+    visualiser.onAllHidden = [this]
+    {
+        sequencerView.close();
+        closeWaveTakeover();
     };
 }
 
@@ -402,6 +417,24 @@ void TransformerEditor::showVisualiser (const Focus& focus)
 
     visualiser.setFocusedVisualiser (std::move (panel),
                                      showsEngine && processor.engineWantsFullVisualiser (focus.layer, focus.part.engine));
+}
+
+void TransformerEditor::toggleWaveTakeover (SynthControlPanel* panel)
+{
+    if (panel == nullptr || panel == waveTakeover.getTarget())
+        return closeWaveTakeover();
+
+    sequencerView.close();
+    waveTakeover.setTarget (panel);
+    visualiser.setOverlay (&waveTakeover);
+}
+
+void TransformerEditor::closeWaveTakeover()
+{
+    waveTakeover.setTarget (nullptr);
+
+    if (visualiser.isParentOf (&waveTakeover))
+        visualiser.setOverlay (nullptr);
 }
 
 } // namespace halcyne

@@ -18,6 +18,7 @@
 #include "ui/editor/SequencerView.h"
 #include "ui/editor/TransportLine.h"
 #include "ui/editor/VisualiserArea.h"
+#include "ui/synth/visualiser/WaveTakeoverOverlay.h"
 
 namespace halcyne
 {
@@ -54,6 +55,7 @@ private:
     void connectPresets();
     void connectLayers();
     void connectModulation();
+    void connectOverlays();
     std::vector<juce::Component*> getPartsBelowVisualiser();
     void openWindow();
     void growForLayers();
@@ -70,6 +72,8 @@ private:
     void closeVisualiser();
     void applyFocusState();
     void showVisualiser (const Focus&);
+    void toggleWaveTakeover (SynthControlPanel*);
+    void closeWaveTakeover();
 
     TransformerProcessor& processor;
     GlobalSettings& settings;
@@ -93,6 +97,7 @@ private:
 
     VScrollViewport layerViewport;
     LayerContentComponent layerContent { processor, theme, &presets.getLibrary() };
+    WaveTakeoverOverlay waveTakeover;
     ChanceKeys chanceKeys { processor, header, layerContent, presets };
     std::optional<Focus> appliedFocus; // nothing while there is no visualiser for it
     int seenTopologyVersion = -1;

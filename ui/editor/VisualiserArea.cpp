@@ -82,6 +82,10 @@ void VisualiserArea::toggleClicked()
     }
 
     settings.setVisXfm (xfmButton.getToggleState());
+
+    if (! showsScopes() && ! xfmButton.getToggleState())
+        juce::NullCheckedInvocation::invoke (onAllHidden);
+
     juce::NullCheckedInvocation::invoke (onSizeWanted);
     layoutVisualiserArea();
 }

@@ -30,6 +30,9 @@ public:
     /** The area wants another height, or the whole window. */
     std::function<void()> onSizeWanted;
 
+    /** The last of IN, OUT and XFM was switched off: an overlay has no place any more. */
+    std::function<void()> onAllHidden;
+
     bool isFullscreen() const { return fullscreenButton.getToggleState(); }
     void toggleFullscreen();
 

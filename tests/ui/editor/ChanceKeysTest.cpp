@@ -81,7 +81,7 @@ TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
     auto& processor = open.processor;
     EXPECT_EQ (open.findKey ("V"), nullptr) << "only the instrument has variants";
 
-    const auto firstKnobOf = [&] (int slot) -> auto& { return processor.getHostParameters().pool (processor.getEngineParamRun (0, slot).start); };
+    const auto firstKnobOf = [&](int slot) -> auto& { return processor.getHostParameters().pool (processor.getEngineParamRun (0, slot).start); };
     processor.replaceEngine (0, 0, "bitfold");
     firstKnobOf (0).setValueNotifyingHost (0.75f);
     save (open, "Folded");
@@ -92,7 +92,7 @@ TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
     firstKnobOf (0).setValueNotifyingHost (0.0f);
     firstKnobOf (1).setValueNotifyingHost (0.0f);
     const auto before = fingerprint (processor);
-    open.click ("R");
+    open.find<EditorHeader>()->randomiseButton.onClick();
 
     for (const int slot : { 0, 1 })
     {

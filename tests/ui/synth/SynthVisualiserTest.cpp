@@ -1,4 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "tests/support/Display.h"
+#include "tests/support/OpenEditor.h"
 #include "tests/support/PatchParameters.h"
 #include "tests/support/Pictures.h"
 #include "tests/ui/synth/panel/OpenSynthPanel.h"
@@ -99,7 +101,11 @@ TEST_F (SynthVisualiserTest, showsADotForEachVoiceOnEachEnvelope)
     sheet.add (view, 934, 100);
 
     for (const int size : { 0, 49, 60, 120 })
-        view.setSize (size, size), view.showNextFrame(), view.createComponentSnapshot ({ 0, 0, 1 + size, 1 + size }, false);
+    {
+        view.setSize (size, size);
+        view.showNextFrame();
+        view.createComponentSnapshot (view.getLocalBounds());
+    }
 }
 
 TEST_F (SynthVisualiserTest, aBendIsDraggedInOneGestureEvenWhenTheBanksChange)
@@ -174,4 +180,36 @@ TEST_F (SynthVisualiserTest, theLargeWaveZoomsAboutThePointerAndTrimsInOneGestur
     start.turnWheel (0.1f);
     start.release();
     sheet.add (overlay, 1024, 20);
+}
+
+TEST (WaveTakeoverTest, sharesItsPlaceWithTheSequencerAndGoesWithItsPanel)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    OpenEditor open (Edition::instrument);
+    const auto isShown = [&] { return open.find<WaveTakeoverOverlay>() != nullptr; };
+    const auto pressKey = [&] { OpenSynthPanel::press (*open.find<WaveMaxIconButton>()); };
+    ASSERT_NE (open.find<SynthVisualiserPanel>(), nullptr);
+
+    open.click ("SEQUENCER");
+    pressKey();
+    EXPECT_TRUE (isShown());
+    EXPECT_FALSE (open.findKey ("SEQUENCER")->getToggleState());
+
+    for (const auto* key : { "SEQUENCER", "XFM" })
+    {
+        open.click (key);
+        EXPECT_FALSE (isShown()) << key;
+        EXPECT_FALSE (open.find<WaveMaxIconButton>()->getToggleState()) << key;
+        pressKey();
+        EXPECT_TRUE (isShown() && open.findKey ("XFM")->getToggleState()) << key;
+    }
+
+    pressKey();
+    EXPECT_NE (open.find<SynthVisualiserPanel>(), nullptr);
+
+    pressKey();
+    open.processor.resetToInit();
+    runMessagesFor (100);
+    EXPECT_FALSE (isShown());
 }

@@ -25,10 +25,22 @@ constexpr float sustainShare = 0.18f; // of the width
 /** Decay and release are exponential, and their times are those in which they fall to this. */
 constexpr float endOfFall = 0.001f;
 
-/** How far in its time a fall has come when so much of its height is left. */
-float progressOfFall (float rest)
+/** Undoes envelopeBendCurve(), by bisection: the voices show their levels as they are heard. */
+float unbend (float level, float bend)
 {
-    return clamp01 (std::log (juce::jmax (rest, endOfFall)) / std::log (endOfFall));
+    float ramp = 0.0f;
+
+    for (float step = 0.5f; step > 1.0e-6f; step *= 0.5f)
+        if (envelopeBendCurve (ramp + step, bend) <= level)
+            ramp += step;
+
+    return ramp;
+}
+
+/** How far in its time a fall has come when so much of its height is left. */
+float progressOfFall (float rest, float bend)
+{
+    return std::log (juce::jmax (unbend (rest, bend), endOfFall)) / std::log (endOfFall);
 }
 
 /** Logarithmic, so that 5 ms can be seen beside 5 s. */
@@ -46,8 +58,8 @@ juce::String formatTime (float milliseconds)
 /** Where the stages lie in a plot. Each gives its point at a share of its time. */
 struct EnvelopeBlock::Shape
 {
-    Shape (const EnvelopeDisplayState& envelopeState, juce::Rectangle<float> plot)
-        : state (envelopeState), timeRow (plot.removeFromTop (13.0f)), letterRow (plot.removeFromBottom (12.0f)), area (plot)
+    Shape (const EnvelopeDisplayState& envelopeState, juce::Rectangle<float> plot, bool hasLabels)
+        : state (envelopeState), timeRow (plot.removeFromTop (hasLabels ? 13.0f : 0.0f)), letterRow (plot.removeFromBottom (hasLabels ? 12.0f : 0.0f)), area (plot)
     {
         const float sum = widthOfTime (state.delayMs) + widthOfTime (state.attack) + widthOfTime (state.decay) + widthOfTime (state.release);
         const float scale = sum > 1.0e-6f ? area.getWidth() * (1.0f - sustainShare) / sum : 0.0f;
@@ -85,9 +97,9 @@ struct EnvelopeBlock::Shape
             case SynthEnvelope::Stage::delay:
                 return area.getBottomLeft();
             case SynthEnvelope::Stage::attack:
-                return attack (level);
+                return attack (unbend (level, state.attackBend));
             case SynthEnvelope::Stage::decay:
-                return decay (progressOfFall (1.0f - state.sustain > least ? (level - state.sustain) / (1.0f - state.sustain) : 0.0f));
+                return decay (progressOfFall (1.0f - state.sustain > least ? (level - state.sustain) / (1.0f - state.sustain) : 0.0f, state.decayBend));
             case SynthEnvelope::Stage::sustain:
                 return sustain (0.5f);
             case SynthEnvelope::Stage::release:
@@ -95,7 +107,7 @@ struct EnvelopeBlock::Shape
                 break;
         }
 
-        return release (progressOfFall (state.sustain > least ? level / state.sustain : level));
+        return release (progressOfFall (state.sustain > least ? level / state.sustain : level, state.releaseBend));
     }
 
     const EnvelopeDisplayState& state;
@@ -120,12 +132,17 @@ void EnvelopeBlock::update (int index)
     repaint();
 }
 
+EnvelopeBlock::Shape EnvelopeBlock::makeShape (juce::Point<int> origin) const
+{
+    return { state, getPlot() + origin.toFloat(), ! isLow() };
+}
+
 void EnvelopeBlock::addDots (std::vector<Dot>& dots) const
 {
     if (! hasRoom())
         return;
 
-    const Shape shape (state, getPlot() + getPosition().toFloat());
+    const auto shape = makeShape (getPosition());
 
     for (size_t voice = 0; voice < synth.liveVoices.size(); ++voice)
     {
@@ -143,7 +160,7 @@ std::vector<EnvelopeBlock::HandleRegion> EnvelopeBlock::getHandles() const
     if (! hasRoom())
         return {};
 
-    const Shape shape (state, getPlot() + getPosition().toFloat());
+    const auto shape = makeShape (getPosition());
 
     const auto handle = [&] (float left, float right, juce::Point<float> centre, const char* suffix) {
         return HandleRegion { shape.area.withX (left).withWidth (juce::jmax (right - left, 2.0f)), centre, envelopes[envelope].prefix + juce::String (suffix) };
@@ -162,16 +179,21 @@ void EnvelopeBlock::paint (juce::Graphics& g)
     if (! hasRoom())
         return;
 
-    const Shape shape (state, getPlot());
+    const auto shape = makeShape ({});
     paintCurve (g, shape);
-    paintTimes (g, shape);
-    paintStageLetters (g, shape);
+
+    if (! isLow())
+    {
+        paintTimes (g, shape);
+        paintStageLetters (g, shape);
+    }
+
     paintHandles (g);
 }
 
 void EnvelopeBlock::paintCurve (juce::Graphics& g, const Shape& shape) const
 {
-    constexpr int piecesOfStage = 18;
+    constexpr int piecesOfStage = 48;
     constexpr float dashes[] { 3.0f, 4.0f };
     juce::Path curve;
     curve.startNewSubPath (shape.area.getBottomLeft());

@@ -32,7 +32,7 @@ public:
 private:
     struct Shape;
 
-    bool hasRoom() const { return getPlot().getWidth() >= 12.0f && getPlot().getHeight() >= 10.0f; }
+    Shape makeShape (juce::Point<int> origin) const;
     void paintCurve (juce::Graphics&, const Shape&) const;
     void paintTimes (juce::Graphics&, const Shape&) const;
     void paintStageLetters (juce::Graphics&, const Shape&) const;

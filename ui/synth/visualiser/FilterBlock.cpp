@@ -105,7 +105,7 @@ void FilterBlock::paint (juce::Graphics& g)
 
 void FilterBlock::paintGrid (juce::Graphics& g) const
 {
-    const auto plot = getPlot();
+    const auto plot = getPlot(), theSwitch = (getSwitchBounds() - getPosition()).toFloat();
     g.setFont (makeTrackedFont (9.0f));
 
     for (const auto& [frequency, label] : { std::pair { 100.0f, "100" }, { 1000.0f, "1K" }, { 10000.0f, "10K" } })
@@ -114,7 +114,9 @@ void FilterBlock::paintGrid (juce::Graphics& g) const
         g.setColour (withAlpha (gridColour, 76));
         g.drawVerticalLine ((int) x, plot.getY(), plot.getBottom());
         g.setColour (withAlpha (synthColours::caption, 166));
-        drawText (g, label, { x + 2.0f, plot.getBottom() - 12.0f, 28.0f, 11.0f }, juce::Justification::bottomLeft);
+
+        const juce::Rectangle place (x + 2.0f, plot.getBottom() - 12.0f, 28.0f, 11.0f);
+        drawText (g, label, place.intersects (theSwitch) ? place.withBottomY (theSwitch.getY() - 2.0f) : place, juce::Justification::bottomLeft);
     }
 
     g.setColour (withAlpha (gridColour, 64));

@@ -41,7 +41,6 @@ private:
         bool operator== (const FilterDisplaySettings&) const = default;
     };
 
-    bool hasRoom() const { return getPlot().getWidth() >= 24.0f && getPlot().getHeight() >= 16.0f; }
     FilterDisplaySettings readSettings() const;
     void makeCurves();
 

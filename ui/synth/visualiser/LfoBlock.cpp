@@ -24,8 +24,8 @@ float waveAt (SynthLfoWave wave, float cycles)
 {
     const auto cycle = (juce::uint32) cycles;
     const float phase = cycles - (float) cycle;
-    const float eased = phase * phase * (3.0f - 2.0f * phase);
-    return lfoWaveValue (wave, wave == SynthLfoWave::random ? eased : phase, drawnValue (cycle + 1), drawnValue (cycle + 2));
+    const float held = drawnValue (cycle + 1), next = drawnValue (cycle + 2);
+    return wave == SynthLfoWave::random ? juce::jmap (phase * phase * (3.0f - 2.0f * phase), held, next) : lfoWaveValue (wave, phase, held);
 }
 
 juce::String formatRate (const LfoDisplayState& state)

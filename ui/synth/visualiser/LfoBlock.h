@@ -23,7 +23,6 @@ public:
     void resized() override { sampleWave(); }
 
 private:
-    bool hasRoom() const { return getPlot().getWidth() >= 12.0f && getPlot().getHeight() >= 10.0f; }
     float getNumCycles() const { return juce::jmax (0.5f, state.rateHz); }
     juce::Point<float> getPoint (int index) const;
     void sampleWave();

@@ -34,7 +34,11 @@ protected:
     void paintFrame (juce::Graphics&, const juce::String& title, juce::Colour, const juce::String& remark = {}) const;
 
     /** What the frame and the title leave. */
-    juce::Rectangle<float> getPlot() const { return getLocalBounds().toFloat().reduced (8.0f).withTrimmedTop (15.0f); }
+    juce::Rectangle<float> getPlot() const;
+
+    /** In a low window the plot stands between the title and the remark instead of below them. */
+    bool isLow() const { return getHeight() < 72; }
+    bool hasRoom() const { return getPlot().getWidth() >= 24.0f && getPlot().getHeight() >= 16.0f; }
 
     static void stroke (juce::Graphics&, const juce::Path&, float thickness, juce::Colour);
     static void drawText (juce::Graphics&, const juce::String&, juce::Rectangle<float>, juce::Justification);

@@ -154,6 +154,9 @@ void SampleDisplay::paintLabel (juce::Graphics& g, const DisplayScreen& screen, 
     if (! hasSample() || reading.sample->name.isEmpty())
         return;
 
+    if (screen.isLarge())
+        area.reduce (10.0f, 0.0f); // clear of the handles' grips
+
     g.setColour (juce::Colour (0xebe6ebf2));
     g.setFont (makeTrackedFont (screen.isLarge() ? 14.0f : juce::jmax (11.0f * screen.panelScale.y, 9.0f)));
     g.drawText (shortenName (reading.sample->name) + mark, area.withTrimmedLeft (1.0f), juce::Justification::left | verticalPlace, false);
