@@ -92,6 +92,7 @@ TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
     firstKnobOf (0).setValueNotifyingHost (0.0f);
     firstKnobOf (1).setValueNotifyingHost (0.0f);
     const auto before = fingerprint (processor);
+    open.find<LayerContentComponent>()->rebuildLayerStrips();
     open.find<EditorHeader>()->randomiseButton.onClick();
 
     for (const int slot : { 0, 1 })

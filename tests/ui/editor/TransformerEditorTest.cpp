@@ -64,14 +64,17 @@ TEST_P (TransformerEditorTest, showsAKnobsValueInEveryWindow)
 {
     OpenEditor open (GetParam());
     auto& header = *open.find<EditorHeader>();
-    const auto countBrightPixels = [&]
+    const auto takePicture = [&] { return header.createComponentSnapshot (header.getLocalBounds(), true, 1.0f); };
+
+    // Where the keys leave no gap it covers the preset's name, whose own pixels then go.
+    const auto countNewBrightPixels = [&] (const juce::Image& before)
     {
-        const auto picture = header.createComponentSnapshot (header.getLocalBounds(), true, 1.0f);
+        const auto picture = takePicture();
         int count = 0;
 
         for (int x = 0; x < picture.getWidth(); ++x)
             for (int y = 0; y < picture.getHeight(); ++y)
-                count += picture.getPixelAt (x, y).getBrightness() > 0.6f ? 1 : 0;
+                count += picture.getPixelAt (x, y).getBrightness() > 0.6f && before.getPixelAt (x, y).getBrightness() <= 0.6f ? 1 : 0;
 
         return count;
     };
@@ -80,9 +83,9 @@ TEST_P (TransformerEditorTest, showsAKnobsValueInEveryWindow)
     {
         open.editor->setBoundsConstrained ({ width, 900 });
         header.showReadout ({});
-        const int numWithout = countBrightPixels();
+        const auto without = takePicture();
         header.showReadout ("CUTOFF  1.25 kHz");
-        EXPECT_GT (countBrightPixels(), numWithout + 50) << width;
+        EXPECT_GT (countNewBrightPixels (without), 50) << width;
     }
 }
 
