@@ -36,7 +36,6 @@ void SnapshotKeeper::reset() noexcept
     sharedLfos = { SynthLfo (0x6c078965), SynthLfo (0x14057b7d), SynthLfo (0x2545f491), SynthLfo (0x9e3779b1) };
     envelopeLines = {};
     sideHold = 0;
-    snapshot.expression = {};
 
     for (size_t osc = 0; osc < numSynthOscillators; ++osc)
         snapshot.oscillators[osc].air.reset (osc);

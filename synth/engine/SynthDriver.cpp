@@ -21,14 +21,21 @@ void SynthDriver::prepare (double sampleRate, int maxBlockSize)
     display.sampleRate = sampleRate;
     output.clear();
     reset();
+    snapshot.expression = {};
+    voices.setSustainPedal (false);
 }
 
 void SynthDriver::reset() noexcept
 {
+    voices.reset();
+
+    for (const auto& event : std::span (events).first (numEvents).subspan (nextEvent))
+        if (event.kind == Kind::pedal || event.kind >= Kind::bend)
+            play (event);
+
     numEvents = nextEvent = 0;
     isTickDue = true;
     tickPosition = 0;
-    voices.reset();
     keeper.reset();
     forgetKeys();
 

@@ -42,6 +42,8 @@ public:
     SynthDriver (const SourceServices&, const ParameterSet&, SynthDisplay&);
 
     void prepare (double sampleRate, int maxBlockSize);
+    
+    /** Ends every note. The pedal and the wheels stay where the player has left them, be it during a bypass. */
     void reset() noexcept;
 
     /** In the order of their samples. */

@@ -39,7 +39,6 @@ void VoiceAllocator::reset() noexcept
     openNoteCounts = {};
     startCounter = 0;
     lastFrequency = 0.0f;
-    isPedalDown = false;
 }
 
 juce::uint8& VoiceAllocator::openNotes (NoteOrigin origin, int note, int channel) noexcept

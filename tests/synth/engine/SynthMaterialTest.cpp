@@ -166,3 +166,38 @@ TEST (SynthInTheInstrument, playsHeavyVoicesOnTheWorkers)
     EXPECT_EQ (guard.violations(), "");
     EXPECT_EQ (instrument.synth().numActiveVoices, 32);
 }
+
+TEST (SynthInTheInstrument, keepsItsKeysAsTheSongStartsAndItsControllersThroughStopAndBypass)
+{
+    Instrument instrument;
+    const auto& driver = instrument.synth().getDriver();
+    const auto count = [&] (SynthVoice::State state) { return std::ranges::count (driver.voices.voices, state, &SynthVoice::getState); };
+    const auto midiOf = [] (std::initializer_list<juce::MidiMessage> messages) {
+        juce::MidiBuffer midi;
+
+        for (const auto& message : messages)
+            midi.addEvent (message, midi.getNumEvents());
+
+        return midi;
+    };
+    const std::vector<float> silence (1024);
+
+    instrument.playNote (60);
+    instrument.position.setIsPlaying (true);
+    EXPECT_GT (instrument.play (silence, midiOf ({ juce::MidiMessage::pitchWheel (1, 12288) })).getMagnitude (512, 512), 0.01f);
+    EXPECT_EQ (count (SynthVoice::State::held), 1);
+
+    instrument.position.setIsPlaying (false);
+    instrument.play (silence);
+    EXPECT_EQ (count (SynthVoice::State::idle), numSynthVoices);
+
+    juce::AudioBuffer<float> buffer (2, 4096);
+    juce::MidiBuffer none, pedal = midiOf ({ juce::MidiMessage::controllerEvent (1, 64, 127), juce::MidiMessage::noteOn (1, 50, 1.0f) });
+    instrument->processBlockBypassed (buffer, none);
+    instrument->processBlockBypassed (buffer, pedal);
+
+    instrument.play (silence, midiOf ({ juce::MidiMessage::noteOn (1, 62, 1.0f), juce::MidiMessage::noteOff (1, 62) }));
+    EXPECT_EQ (count (SynthVoice::State::sustained), 1);
+    EXPECT_EQ (count (SynthVoice::State::held), 0);
+    EXPECT_EQ (driver.snapshot.expressionOf (1).bend, 0.5f);
+}
