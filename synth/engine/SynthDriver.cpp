@@ -275,7 +275,7 @@ void SynthDriver::renderSpan (int position) noexcept
 
     // Waking a worker takes as long as some plain voices do, so each gets a good share or none.
     constexpr int leastWork = 32 * SynthTick::length;
-    const auto numGroups = std::clamp ((size_t) (cost * snapshot.span.length / leastWork), size_t (1), maxGroups);
+    const auto numGroups = std::clamp ((size_t) (cost * snapshot.span.length / leastWork), size_t (1), std::clamp (numActive, size_t (1), maxGroups));
 
     auto renderGroup = [&] (int group) {
         const size_t first = numActive * (size_t) group / numGroups, end = numActive * (size_t) (group + 1) / numGroups;

@@ -17,14 +17,13 @@ struct Lanes
     template <typename Function>
     static forcedinline Lanes make (Function&& function) noexcept
     {
-        static_assert (size == 1 || size == 2 || size == 4);
+        return make (function, std::make_index_sequence<size>());
+    }
 
-        if constexpr (size == 1)
-            return { function (0) };
-        else if constexpr (size == 2)
-            return { function (0), function (1) };
-        else
-            return { function (0), function (1), function (2), function (3) };
+    template <typename Function, size_t... indices>
+    static forcedinline Lanes make (Function& function, std::index_sequence<indices...>) noexcept
+    {
+        return { function (indices)... };
     }
 
     static forcedinline Lanes load (const float* aligned) noexcept
@@ -76,7 +75,9 @@ struct Lanes
 
 void LadderBank::finish() noexcept
 {
-    if (count > 8)
+    if (count > 16)
+        run<8>();
+    else if (count > 8)
         run<4>();
     else if (count > 4)
         run<2>();

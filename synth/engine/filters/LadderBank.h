@@ -66,7 +66,7 @@ private:
 
     const TickSpan span;
     const float blockerPole;
-    std::array<Job, 16> jobs;
+    std::array<Job, 32> jobs;
     size_t count = 0;
 };
 

@@ -48,9 +48,10 @@ GrainSample::Pointer GrainSample::make (std::vector<float> left, std::vector<flo
             for (auto& sample : *channel)
                 sample /= peak;
 
+    const bool isMono = left == right;
     const auto positiveOr = [] (double value, double otherwise) { return std::isfinite (value) && value > 0.0 ? value : otherwise; };
 
-    return std::make_shared<GrainSample> (GrainSample { std::move (left), std::move (right), frames, positiveOr (sampleRate, 44100.0), positiveOr (rootFrequency, 0.0), name });
+    return std::make_shared<GrainSample> (GrainSample { std::move (left), std::move (right), frames, positiveOr (sampleRate, 44100.0), positiveOr (rootFrequency, 0.0), name, isMono });
 }
 
 GrainSample::Pointer GrainSample::baked (SampleTrim trim, double lengthRatio) const
@@ -63,8 +64,8 @@ GrainSample::Pointer GrainSample::baked (SampleTrim trim, double lengthRatio) co
         return std::abs (ratio - 1.0) < 0.0001 ? trimmed : stretchGrainChannel (trimmed, ratio);
     };
 
-    auto result = std::make_shared<GrainSample> (GrainSample { bake (left), {}, 0, sampleRate, rootFrequency, name });
-    result->right = left == right ? result->left : bake (right);
+    auto result = std::make_shared<GrainSample> (GrainSample { bake (left), {}, 0, sampleRate, rootFrequency, name, isMono });
+    result->right = isMono ? result->left : bake (right);
     result->frames = (int) result->left.size();
     return result;
 }

@@ -25,6 +25,7 @@ struct GrainSample
     double sampleRate = 44100.0;
     double rootFrequency = 0.0; // 0: middle C
     juce::String name;
+    bool isMono = false; // the two channels are the same
 };
 
 } // namespace halcyne

@@ -228,7 +228,7 @@ void OscillatorSamples::analyse (int osc, const std::function<bool()>& shouldSto
         return;
 
     const auto analyseChannel = [&] (auto& channel) { return analysePartials (channel, sample->sampleRate, sample->rootFrequency, sample->name, shouldStop); };
-    const auto left = analyseChannel (sample->left), right = sample->left == sample->right ? left : analyseChannel (sample->right);
+    const auto left = analyseChannel (sample->left), right = sample->isMono ? left : analyseChannel (sample->right);
 
     change (osc,
             [&] (auto& loaded) {

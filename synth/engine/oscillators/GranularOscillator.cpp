@@ -16,46 +16,67 @@ constexpr float silentRms = 1.0e-6f;
 
 using Four = juce::dsp::SIMDRegister<float>;
 
-/** The Catmull-Rom spline through both channels of a sample. It gives the four weighted neighbours, yet to be added up. */
+/** Reads a sample along a straight line, by the Catmull-Rom spline. */
 class CubicReader
 {
 public:
-    explicit CubicReader (const GrainSample& sample) noexcept : left (sample.left.data()), right (sample.right.data()), last (sample.frames - 1) {}
-
-    forcedinline std::pair<Four, Four> operator() (double position, float gain = 1.0f) const noexcept
+    /** For a tick's samples at most, each with its own gain. */
+    CubicReader (const GrainSample& sampleToRead, double start, double increment, const float* gains, int numSamples) noexcept
+        : sample (sampleToRead), first (toFixed (start)), step (toFixed (std::clamp (increment, -1.0e7, 1.0e7))), count (numSamples)
     {
-        alignas (Four) static constexpr float spline[4][4] { { -0.5f, 1.5f, -1.5f, 0.5f }, { 1.0f, -2.5f, 2.0f, -0.5f }, { -0.5f, 0.0f, 0.5f, 0.0f }, { 0.0f, 1.0f, 0.0f, 0.0f } };
-        const auto row = [] (int i) { return Four::fromRawArray (spline[i]); };
-        const auto frame = (int) position;
-        const Four t ((float) (position - frame)), weights = (((row (0) * t + row (1)) * t + row (2)) * t + row (3)) * gain;
-        return { around (left, frame) * weights, around (right, frame) * weights };
+        auto fraction = (juce::uint32) first;
+
+        // The compiler does four of these at once.
+        for (int i = 0; i < numSamples; ++i, fraction += (juce::uint32) step)
+        {
+            const float t = (float) (juce::int32) (fraction >> 8) * 0x1p-24f, rest = 1.0f - t;
+            const float towardsNext = gains[i] * t, bow = -0.5f * towardsNext * rest;
+            const float before = bow * rest, after = bow * t;
+            weights[i][0] = before;
+            weights[i][1] = (gains[i] - towardsNext) + (after - 2.0f * before);
+            weights[i][2] = towardsNext + (before - 2.0f * after);
+            weights[i][3] = after;
+        }
+    }
+
+    /** Hands each sample's index to the function, and for both channels the four weighted neighbours, yet to be added up. */
+    template <typename Function>
+    forcedinline void forEach (Function&& function) const noexcept
+    {
+        const float *left = sample.left.data(), *right = sample.right.data();
+        const juce::int64 last = sample.frames - 1;
+
+        auto walk = [&, position = first, stride = step, end = count] (auto around) mutable {
+            for (int i = 0; i < end; ++i, position += stride)
+            {
+                const auto weight = Four::fromRawArray (weights[i]);
+                function (i, around (left, position >> 32) * weight, around (right, position >> 32) * weight);
+            }
+        };
+
+        if (const auto [lowest, highest] = std::minmax ({ first >> 32, (first + step * count) >> 32 }); lowest >= 1 && highest + 2 <= last) [[likely]]
+            return walk ([] (const float* channel, juce::int64 frame) { return load (channel + frame - 1); });
+
+        walk ([last] (const float* channel, juce::int64 frame) {
+            const auto at = [&] (int distance) { return channel[std::clamp (frame + distance, juce::int64 { 0 }, last)]; };
+            return load (std::array { at (-1), at (0), at (1), at (2) }.data());
+        });
     }
 
 private:
-    forcedinline Four around (const float* channel, int frame) const noexcept
+    static juce::int64 toFixed (double frames) noexcept { return (juce::int64) (frames * 0x1p32); }
+
+    static forcedinline Four load (const float* unaligned) noexcept
     {
         Four four;
-
-        if (frame >= 1 && frame + 2 <= last) [[likely]]
-            std::memcpy (&four.value, channel + frame - 1, sizeof (four.value));
-        else
-            four = atEdge (channel, frame);
-
+        std::memcpy (&four.value, unaligned, sizeof (four.value));
         return four;
     }
 
-    Four atEdge (const float* channel, int frame) const noexcept
-    {
-        alignas (Four) float values[4];
-
-        for (int i = 0; i < 4; ++i)
-            values[i] = channel[std::clamp (frame - 1 + i, 0, last)];
-
-        return Four::fromRawArray (values);
-    }
-
-    const float *left, *right;
-    int last;
+    const GrainSample& sample;
+    const juce::int64 first, step; // in frames, with 32 bits behind the point
+    const int count;
+    alignas (Four) float weights[SynthTick::length][4];
 };
 
 float rmsOfEvery (int step, const GrainSample& sample, int first, int end) noexcept
@@ -140,7 +161,9 @@ void GranularOscillator::setTrim (SampleTrim trim) noexcept
 
     if (! measuredTrim.has_value() || std::abs (trim.offset - measuredTrim->offset) + std::abs (trim.inset - measuredTrim->inset) >= 0.002f)
     {
-        regionRms = rmsOfEvery (256, *source, region.getStart(), region.getEnd());
+        // A route may move the trim in every tick of every voice, so a long sample gets no more probes than a short one.
+        constexpr int closestProbes = 256, mostProbes = 1024;
+        regionRms = rmsOfEvery (std::max (closestProbes, region.getLength() / mostProbes), *source, region.getStart(), region.getEnd());
         measuredTrim = trim;
     }
 }
@@ -179,14 +202,23 @@ void GranularOscillator::renderGrains (float* left, float* right, TickSpan span,
         if (! isGrainDue (i, grid))
             continue;
 
-        play (left + played, right + played, i - played);
-        played = i;
+        // One pass over all grains serves the whole span, unless those that have ended by now must make room.
+        if (numGrains + (settings.sync ? settings.count : 1) > maxGrains)
+        {
+            play (left + played, right + played, i - played);
+            played = i;
+        }
+
+        const auto numBefore = (size_t) numGrains;
         const double centre = (double) clamp01 (position.at (span.start + i)) * (region.getLength() - 1);
 
         if (settings.sync)
             spawnBurst (centre, rate);
         else
             spawnFreeGrain (centre, rate, frequency);
+
+        for (auto& grain : std::span (grains).first ((size_t) numGrains).subspan (numBefore))
+            grain.delay += i - played;
     }
 
     play (left + played, right + played, span.length - played);
@@ -348,17 +380,20 @@ void GranularOscillator::shapeSegments (Grain& grain, double frequency) const no
     constexpr int numPoints = 256;
     const int numSegments = frequency > 1.0 ? (int) std::min (grain.length * frequency / (2.0 * outputRate), (double) maxSegments) : 0;
     std::array<float, maxSegments> levels {}, counts {};
-    const CubicReader read (*source);
+    const double stride = grain.increment * grain.length / (numPoints - 1);
     float total = 0.0f;
+    TickSamples ones;
+    ones.fill (1.0f);
 
-    for (int i = 0; i < numPoints; ++i)
+    for (int first = 0; first < numPoints; first += SynthTick::length)
     {
-        const double way = (double) i / (numPoints - 1);
-        const float power = juce::square (read (grain.start + grain.increment * way * grain.length).first.sum());
-        const auto segment = (size_t) std::max (0, std::min ((int) (numSegments * way), numSegments - 1));
-        total += power;
-        levels[segment] += power;
-        counts[segment] += 1.0f;
+        CubicReader (*source, grain.start + stride * first, stride, ones.data(), SynthTick::length).forEach ([&] (int i, Four left, Four) {
+            const float power = juce::square (left.sum());
+            const auto segment = (size_t) std::max (0, std::min (numSegments * (first + i) / (numPoints - 1), numSegments - 1));
+            total += power;
+            levels[segment] += power;
+            counts[segment] += 1.0f;
+        });
     }
 
     const float level = std::sqrt (total / numPoints);
@@ -417,7 +452,7 @@ void GranularOscillator::play (float* left, float* right, int numSamples) noexce
     for (int i = 0; i < numSamples; ++i)
     {
         left[i] = sums[i].left.sum();
-        right[i] = sums[i].right.sum();
+        right[i] = source->isMono ? left[i] : sums[i].right.sum();
     }
 
     numGrains -= (int) std::ranges::remove_if (sounding, [] (const Grain& grain) { return grain.age >= grain.length; }).size();
@@ -427,8 +462,6 @@ void GranularOscillator::play (Grain& grain, Neighbours* sums, int numSamples) c
 {
     const int first = std::min (grain.delay, numSamples), count = std::min (numSamples - first, grain.length - grain.age);
     const auto window = getWindow (grain);
-    const CubicReader read (*source);
-    const double start = grain.start, increment = grain.increment;
     const float level = grain.gain, widening = 0.5f * grain.width * settings.pano;
     const int lastSegment = grain.numSegments - 1;
     const float segmentsPerSample = (float) lastSegment / window.length;
@@ -436,22 +469,31 @@ void GranularOscillator::play (Grain& grain, Neighbours* sums, int numSamples) c
     float gains[SynthTick::length];
     window.fill (gains, grain.age, count, level);
 
-    for (int i = 0; lastSegment > 0 && i < count; ++i)
+    // One straight piece of the segments' line at a time: that way the compiler does four samples at once.
+    for (int i = 0; lastSegment > 0 && i < count;)
     {
-        const float place = (float) (grain.age + i) * segmentsPerSample;
-        const auto segment = (size_t) std::min ((int) place, lastSegment - 1);
-        gains[i] *= mix (grain.segments[segment], grain.segments[segment + 1], place - (float) (int) segment);
+        const int age = grain.age, segment = std::min ((int) ((juce::int64) (age + i) * lastSegment / grain.length), lastSegment - 1);
+        const int end = std::min (count, (int) (((juce::int64) (segment + 1) * grain.length + lastSegment - 1) / lastSegment) - age);
+        const float from = grain.segments[(size_t) segment], to = grain.segments[(size_t) segment + 1];
+
+        for (; i < end; ++i)
+            gains[i] *= mix (from, to, (float) (age + i) * segmentsPerSample - (float) segment);
     }
 
-    double position = start + increment * grain.age;
+    const CubicReader reader (*source, grain.start + grain.increment * grain.age, grain.increment, gains, count);
+    auto* const sum = sums + first;
 
-    for (int i = 0; i < count; ++i, position += increment)
-    {
-        const auto [left, right] = read (position, gains[i]);
-        const auto addedSide = (left - right) * widening;
-        sums[first + i].left += left + addedSide;
-        sums[first + i].right += right - addedSide;
-    }
+    const auto add = [sum] (int i, Four left, Four right) {
+        sum[i].left += left;
+        sum[i].right += right;
+    };
+
+    if (source->isMono)
+        reader.forEach ([sum] (int i, Four left, Four) { sum[i].left += left; });
+    else if (widening == 0.0f)
+        reader.forEach (add);
+    else
+        reader.forEach ([=] (int i, Four left, Four right) { add (i, left + (left - right) * widening, right - (left - right) * widening); });
 
     grain.delay -= first;
     grain.age += count;

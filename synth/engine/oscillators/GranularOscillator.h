@@ -58,6 +58,8 @@ public:
     /** What a shifter must do to bring the sample to this frequency. */
     float getShiftRatio (double frequency) const noexcept { return (float) std::clamp (frequency / getRoot(), 0.25, 4.0); }
 
+    int getNumGrains() const noexcept { return numGrains; }
+
     /** Writes as many of the sounding grains as there is room for, and returns how many sound. */
     int collectDisplay (std::span<SynthGrainRecord>, double frequency) const noexcept;
 

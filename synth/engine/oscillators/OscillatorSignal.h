@@ -2,6 +2,7 @@
 #pragma once
 
 #include "synth/engine/SynthBasics.h"
+#include "synth/sources/wavetables/MipPick.h"
 
 namespace halcyne
 {
@@ -29,7 +30,7 @@ struct OscillatorSignal
 /** What it gets from the rest of its voice. Null stands for none. */
 struct OscillatorInput
 {
-    const double* phases = nullptr;      // its own, 0..1
+    const CyclePhase* phases = nullptr;  // its own
     const float* phaseOffsets = nullptr; // from oscillator 2
     const bool* restarts = nullptr;      // by hard sync
     const float* excitation = nullptr;   // the sidechain, or oscillator 3

@@ -14,7 +14,7 @@ struct StereoTableReader
     {
     }
 
-    StereoSample operator() (double phase) const noexcept
+    StereoSample operator() (CyclePhase phase) const noexcept
     {
         const float l = left (phase), r = right (phase);
         return makeStereo (l + r, l - r) * 0.5f;
@@ -124,8 +124,11 @@ void WaveOscillator::read (TickSpan span, const Reader& from, const OscillatorIn
 
     if (to == nullptr && ! feedsBack && ! distortion.isAboveZero() && ! harmonic.isAboveZero() && input.phaseOffsets == nullptr)
     {
-        for (int i = 0; i < span.length; ++i)
-            write (from (input.phases[i]), mid + i, side + i);
+        if constexpr (std::is_same_v<Reader, ShapeReader>)
+            from.render (input.phases, { mid, (size_t) span.length });
+        else
+            for (int i = 0; i < span.length; ++i)
+                write (from (input.phases[i]), mid + i, side + i);
 
         return;
     }
@@ -139,7 +142,7 @@ void WaveOscillator::read (TickSpan span, const Reader& from, const OscillatorIn
             return to == nullptr ? value : value + ((*to) (phase) -value) * ((float) place / SynthTick::length);
         };
 
-        double phase = phaseDistort (input.phases[i], distortion.at (place)) + (input.phaseOffsets != nullptr ? input.phaseOffsets[i] : 0.0f);
+        double phase = phaseDistort (input.phases[i].bits * 0x1p-32, distortion.at (place)) + (input.phaseOffsets != nullptr ? input.phaseOffsets[i] : 0.0f);
 
         if (feedsBack)
         {

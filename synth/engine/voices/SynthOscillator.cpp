@@ -8,6 +8,15 @@ namespace halcyne
 
 using namespace synthMath;
 
+namespace
+{
+// Whole numbers add up to the same phase wherever the runs end, and so a cycle always ends on the same sample.
+constexpr int phaseBits = 44;
+constexpr auto wholeCycle = juce::int64 { 1 } << phaseBits;
+
+juce::int64 toPhase (double cycles) noexcept { return (juce::int64) (cycles * (double) wholeCycle); }
+} // namespace
+
 void SynthOscillator::prepare (double sampleRate, int voiceIndex, size_t oscillatorIndex)
 {
     voice = voiceIndex;
@@ -20,7 +29,7 @@ void SynthOscillator::prepare (double sampleRate, int voiceIndex, size_t oscilla
 
 void SynthOscillator::start (const SynthBlockSnapshot& block, double startPhase, bool isOnGrid) noexcept
 {
-    phase = startPhase;
+    phase = toPhase (startPhase);
     isNeeded = false;
     retrigger (block, isOnGrid);
 }
@@ -51,7 +60,7 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
     const auto steps = [&] (const SynthParameter& pitch) { return routes.isQuantised (pitch) || routes.getExternallyQuantised()[pitch.index]; };
     const float octaves = (float) (values.whole (p.octave) - 2) + values[p.semitones] / 12.0f + values[p.cents] / 1200.0f;
     frequency = tuning.frequency * std::exp2 (octaves);
-    increment.aim (frequency / rate, tick, steps (p.octave) || steps (p.semitones) || steps (p.cents));
+    increment.aim (std::min (frequency / rate, 1000.0f), tick, steps (p.octave) || steps (p.semitones) || steps (p.cents));
     position.aim (clamp01 (values.share (p.position) + (shared.mode == OscMode::granular ? tuning.positionOffset : 0.0f)), tick, routes.isQuantised (p.position));
 
     const bool wasNeeded = std::exchange (isNeeded, tuning.isNeeded) && ! tick.isFirst;
@@ -113,39 +122,37 @@ bool SynthOscillator::updateGrains (const SynthBlockSnapshot::Oscillator& shared
     return isOtherSample;
 }
 
-void SynthOscillator::advancePhase (TickSpan span, double* phases, bool* wraps, const bool* restarts) noexcept
+void SynthOscillator::advancePhase (TickSpan span, CyclePhase* phases, bool* wraps, const bool* restarts) noexcept
 {
-    const double change = increment.step();
-    double now = phase, step = increment.from + change * span.start;
+    constexpr int extraBits = phaseBits - 32;
+    const auto change = toPhase (increment.step());
+    auto now = phase, step = toPhase (increment.from) + change * span.start;
 
     if (wraps == nullptr && restarts == nullptr)
     {
-        for (int i = 0; i < span.length; ++i)
-        {
-            const double unwrapped = now + i * (step + 0.5 * change * (i - 1));
-            phases[i] = unwrapped - (int) unwrapped;
-        }
-
-        return skip (span);
+        for (int i = 0; i < span.length; ++i, now += step, step += change)
+            phases[i].bits = (juce::uint32) (now >> extraBits);
     }
-
-    for (int i = 0; i < span.length; ++i, step += change)
+    else
     {
-        phases[i] = restarts != nullptr && restarts[i] ? 0.0 : now;
-        now = phases[i] + step;
+        for (int i = 0; i < span.length; ++i, step += change)
+        {
+            now = restarts != nullptr && restarts[i] ? 0 : now & (wholeCycle - 1);
+            phases[i].bits = (juce::uint32) (now >> extraBits);
+            now += step;
 
-        if (wraps != nullptr)
-            wraps[i] = now >= 1.0;
-
-        now -= (int) now;
+            if (wraps != nullptr)
+                wraps[i] = now >= wholeCycle;
+        }
     }
 
-    phase = now;
+    phase = now & (wholeCycle - 1);
 }
 
 void SynthOscillator::skip (TickSpan span) noexcept
 {
-    phase = fractionOf (phase + span.length * (increment.from + (double) increment.step() * (span.start + 0.5 * (span.length - 1))));
+    const int sumOfPlaces = span.length * (2 * span.start + span.length - 1) / 2;
+    phase = (phase + span.length * toPhase (increment.from) + sumOfPlaces * toPhase (increment.step())) & (wholeCycle - 1);
 }
 
 void SynthOscillator::render (const SynthBlockSnapshot& block, const OscillatorInput& input, int quietSamples, OscillatorSignal& signal) noexcept
@@ -170,6 +177,7 @@ void SynthOscillator::render (const SynthBlockSnapshot& block, const OscillatorI
         shared.shifters->process (voice, signal.mid.data(), signal.side.data(), block.span.length, grains.getShiftRatio (frequency));
 
     signal.convertFromLeftAndRight (block.span.length);
+    signal.hasSide = shared.sample != nullptr && ! shared.sample->isMono;
 }
 
 } // namespace halcyne

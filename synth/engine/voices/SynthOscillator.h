@@ -33,7 +33,7 @@ public:
     bool update (const SynthBlockSnapshot&, const ControlValues&, const Tuning&, SynthTick) noexcept;
 
     /** Writes the phase of each sample, and whether it ends a cycle. Restarts set it back to 0. */
-    void advancePhase (TickSpan, double* phases, bool* wraps, const bool* restarts) noexcept;
+    void advancePhase (TickSpan, CyclePhase* phases, bool* wraps, const bool* restarts) noexcept;
     void skip (TickSpan) noexcept;
 
     void render (const SynthBlockSnapshot&, const OscillatorInput&, int quietSamples, OscillatorSignal&) noexcept;
@@ -42,6 +42,7 @@ public:
     bool isRunningAs (OscMode wanted) const noexcept { return isNeeded && mode == wanted; }
     float getPosition() const noexcept { return position.to; }
     bool wantsAir() const noexcept { return isRunningAs (OscMode::partials) && partials.wantsAir(); }
+    int getNumGrains() const noexcept { return isRunningAs (OscMode::granular) ? grains.getNumGrains() : 0; }
     const ModalOscillator& getModal() const noexcept { return modal; }
     int collectGrains (std::span<SynthGrainRecord> records) const noexcept { return grains.collectDisplay (records, frequency); }
 
@@ -55,7 +56,7 @@ private:
     juce::uint32 sampleGeneration = 0, partialsGeneration = 0;
     bool hasSource = false;
 
-    double phase = 0.0;
+    juce::int64 phase = 0;
     float frequency = 0.0f;
     TickRamp increment, position;
 

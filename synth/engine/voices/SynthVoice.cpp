@@ -128,6 +128,17 @@ void SynthVoice::steal() noexcept
 //==============================================================================
 void SynthVoice::update (const SynthBlockSnapshot& block, int elapsed) noexcept
 {
+    using Stage = SynthEnvelope::Stage;
+    const auto stage = modulators.getEnvelope (amplitudeEnvelope).getStage();
+
+    // Only here, and not where a run happens to end: grains and resonators carry their state into the next note.
+    if (amplifier.hasEnded (stage == Stage::idle))
+    {
+        state = State::idle;
+        return amplifier.reset();
+    }
+
+    amplifier.startTick (stage == Stage::attack || stage == Stage::delay);
     const bool isFirst = std::exchange (isNew, false);
     const SynthTick tick { isFirst ? 0 : elapsed, isFirst };
     modulators.update (block, started.note, touch, tick);
@@ -226,7 +237,7 @@ bool SynthVoice::updateOscillators (const SynthBlockSnapshot& block, const Contr
         listensToThird[osc] = oscillator.isRunningAs (OscMode::modal) && values.isOn (p.modal.exciterSource);
 
         if (isNeeded)
-            cost += ! oscillator.isRunningAs (OscMode::wavetable) ? 4 : (values[p.warp.drive] + values[p.warp.fold] > 0.0f ? 2 : 0);
+            cost += ! oscillator.isRunningAs (OscMode::wavetable) ? 4 + oscillator.getNumGrains() / 10 : (values[p.warp.drive] + values[p.warp.fold] > 0.0f ? 2 : 0);
     }
 
     return breaks;

@@ -69,7 +69,7 @@ public:
     VoiceModulators::Touch touch;
 
     //==============================================================================
-    /** At the start of each tick. */
+    /** At the start of each tick. A voice that has died away becomes idle here. */
     void update (const SynthBlockSnapshot&, int elapsed) noexcept;
 
     void renderUpToFilters (const SynthBlockSnapshot&, LadderBank&, VoiceMix&) noexcept;

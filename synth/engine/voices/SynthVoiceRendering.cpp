@@ -30,15 +30,13 @@ void VoiceMix::add (const VoiceMix& other) noexcept
 void SynthVoice::renderUpToFilters (const SynthBlockSnapshot& block, LadderBank& ladders, VoiceMix& mix) noexcept
 {
     const auto span = block.span;
-    const bool wasAttacking = modulators.getEnvelope (amplitudeEnvelope).getStage() == SynthEnvelope::Stage::attack
-                              || modulators.getEnvelope (amplitudeEnvelope).getStage() == SynthEnvelope::Stage::delay;
 
     modulators.renderEnvelopes (block, state == State::stolen, gains.data());
     const int quietSamples = amplifier.computeGains (gains.data(), span.length, started.note.gain);
 
     std::ranges::for_each (buses, &FilterPath::beginSpan);
     std::ranges::for_each (exports, &FilterPath::beginSpan);
-    renderOscillators (block, wasAttacking ? quietSamples : 0, mix);
+    renderOscillators (block, quietSamples, mix);
     renderNoise (block, mix);
 
     for (size_t i = 0; i < buses.size(); ++i)
@@ -66,7 +64,7 @@ void SynthVoice::renderUpToFilters (const SynthBlockSnapshot& block, LadderBank&
 void SynthVoice::renderOscillators (const SynthBlockSnapshot& block, int quietSamples, VoiceMix& mix) noexcept
 {
     const auto span = block.span;
-    PerOscillator<std::array<double, SynthTick::length>> phases;
+    PerOscillator<std::array<CyclePhase, SynthTick::length>> phases;
     std::array<bool, SynthTick::length> wraps;
     const bool* const restarts = hardSync ? wraps.data() : nullptr;
 
@@ -189,12 +187,6 @@ void SynthVoice::renderOutput (const SynthBlockSnapshot& block, VoiceMix& mix) n
 
     renderExports (block, mix);
     amplifier.endSpan (span.length);
-
-    if (amplifier.hasEnded (modulators.getEnvelope (amplitudeEnvelope).getStage() == SynthEnvelope::Stage::idle))
-    {
-        state = State::idle;
-        amplifier.reset();
-    }
 }
 
 void SynthVoice::renderExports (const SynthBlockSnapshot& block, VoiceMix& mix) noexcept

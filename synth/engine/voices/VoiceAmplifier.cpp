@@ -32,7 +32,7 @@ void VoiceAmplifier::bridge() noexcept
 {
     held = last;
     hold = last != decltype (last) {} ? 1.0f : 0.0f;
-    restartOnset();
+    onset = 0.0f;
 }
 
 void VoiceAmplifier::fadeOut (double seconds) noexcept
@@ -55,7 +55,8 @@ int VoiceAmplifier::computeGains (float* levels, int numSamples, float noteGain)
         levels[i] = slewed = std::min (std::max (levels[i], slewed - limit), slewed + limit);
 
     level = levels[numSamples - 1];
-    const auto numQuiet = (int) (std::find_if (levels, levels + numSamples, [] (float x) { return x >= 0.02f; }) - levels);
+    const auto numQuiet = isQuiet ? (int) (std::find_if (levels, levels + numSamples, [] (float x) { return x >= quietLevel; }) - levels) : 0;
+    isQuiet = numQuiet == numSamples;
 
     if (const float from = onset; from < 1.0f)
         for (int i = 0; i < numSamples; ++i)

@@ -24,13 +24,13 @@ public:
 
     void start() noexcept;
     void bridge() noexcept;
-    void restartOnset() noexcept { onset = 0.0f; }
+    void startTick (bool isInAttack) noexcept { isQuiet = isInAttack && level < quietLevel; }
 
     /** A fade that is under way goes on, at the faster of the two speeds. */
     void fadeOut (double seconds) noexcept;
     bool isFadingOut() const noexcept { return fadeOutStep > 0.0f; }
 
-    /** Turns the envelope's levels into gains. Returns how many samples at the start lay below a level of 0.02. */
+    /** Turns the envelope's levels into gains. Returns for how many samples an attack has hardly begun. */
     int computeGains (float* levels, int numSamples, float noteGain) noexcept;
 
     /** Adds the held sample to one of the outputs, and remembers its last one. */
@@ -40,10 +40,13 @@ public:
     bool hasEnded (bool isEnvelopeIdle) const noexcept { return hold <= 0.0f && (fade <= 0.0f || (isEnvelopeIdle && level <= 0.0f)); }
 
 private:
+    static constexpr float quietLevel = 0.02f;
+
     double sampleRate = 44100.0;
     float largestStep = 1.0f, fadeStep = 1.0f;
     float level = 0.0f, onset = 1.0f, hold = 0.0f;
     float fade = 1.0f, fadeOutStep = 0.0f;
+    bool isQuiet = false;
     std::array<float, numOutputs> last {}, held {};
 };
 

@@ -188,4 +188,18 @@ void ShapeReader::render (CyclePhase phase, CyclePhase increment, std::span<floa
         readCycles (self, phase, increment, output);
 }
 
+void ShapeReader::render (const CyclePhase* phases, std::span<float> output) const noexcept
+{
+    const auto fill = [&] (auto read) { std::transform (phases, phases + output.size(), output.begin(), read); };
+
+    if (method == Method::whole)
+        fill ([levels = whole, share = blend] (CyclePhase at) { return CyclePlace (at, wholeSize).read (levels[0], levels[1], share); });
+    else if (method == Method::corners)
+        fill ([self = *this] (CyclePhase at) { return self.readCorners (at); });
+    else if (method == Method::family)
+        fill ([self = *this] (CyclePhase at) { return self.readFamily (at); });
+    else
+        fill (std::cref (*this));
+}
+
 } // namespace halcyne

@@ -53,6 +53,9 @@ public:
     /** The samples from a phase on, at a steady pitch. */
     void render (CyclePhase phase, CyclePhase increment, std::span<float> output) const noexcept;
 
+    /** The samples at these phases. */
+    void render (const CyclePhase* phases, std::span<float> output) const noexcept;
+
 private:
     friend struct BandLimitedTables;
 
