@@ -173,6 +173,7 @@ void TransformerProcessor::releaseResources()
     preparedBlockSize = 0;
     voiceWorkers.stop();
     layerPool.stop();
+    blocks.release();
 }
 
 void TransformerProcessor::reset()

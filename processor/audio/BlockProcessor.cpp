@@ -3,6 +3,7 @@
 
 #include "dsp/SampleMath.h"
 #include "plugin/services/VoicePool.h"
+#include "processor/audio/ziduraze/ZidurazeSection.h"
 
 namespace halcyne
 {
@@ -38,9 +39,12 @@ BlockProcessor::BlockProcessor (const Links& linksToUse)
       notes (links.patch, links.modulation, meters),
       renderer ({ links.patch, links.parameters, links.modulation, meters }),
       stages (renderer, links.layerPool),
-      master (links.parameters)
+      master (links.parameters),
+      ziduraze (links.isInstrument ? std::make_unique<ZidurazeSection> (links.patch, transport) : nullptr)
 {
 }
+
+BlockProcessor::~BlockProcessor() = default;
 
 void BlockProcessor::prepare (double newSampleRate)
 {
@@ -53,6 +57,15 @@ void BlockProcessor::prepare (double newSampleRate)
     seam.reset();
     meters.limiterTripped.store (0.0f);
     latency.store (computeLatencyReport (links.patch).total);
+
+    if (ziduraze != nullptr)
+        ziduraze->prepare (sampleRate);
+}
+
+void BlockProcessor::release() noexcept
+{
+    if (ziduraze != nullptr)
+        ziduraze->release();
 }
 
 void BlockProcessor::patchChanged() noexcept
@@ -141,6 +154,9 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
         render (left, right, n);
     else
         meters.input.write (left, right, n);
+
+    if (isHeard && ziduraze != nullptr)
+        ziduraze->process (left, right, n, block.audio.getNumSamples(), block.isOffline);
 
     bypass.process (block.bypassed, left, right, n);
     meters.output.write (left, right, n);

@@ -13,6 +13,7 @@ namespace halcyne
 {
 
 class VoicePool;
+class ZidurazeSection;
 
 /** One audio block, from the host's buffer to the output.
 
@@ -48,9 +49,13 @@ public:
     };
 
     explicit BlockProcessor (const Links&);
+    ~BlockProcessor();
 
     void prepare (double sampleRate);
     void process (const Block&);
+
+    /** No blocks will come until the next prepare(). */
+    void release() noexcept;
 
     /** The delay of the last block, which may have moved on from what the host was told. */
     int getLatency() const noexcept { return latency.load (std::memory_order_relaxed); }
@@ -105,6 +110,7 @@ private:
     LayerRenderer renderer;
     StageRunner stages;
     MasterSection master;
+    std::unique_ptr<ZidurazeSection> ziduraze; // in the instrument
     BypassSection bypass;
     SeamSmoother seam; // between two whole patches
 

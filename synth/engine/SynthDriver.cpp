@@ -117,8 +117,7 @@ void SynthDriver::noteOn (const QueuedNoteEvent& event) noexcept
 
     const SynthNote note { event.note, event.channel, synthMath::clamp01 (event.value), *gain };
     playedKeys.downSince[(size_t) note.note] = clock.now();
-    playedKeys.starNote = synthMath::clamp01 ((float) (note.note - 24) / 72.0f);
-    playedKeys.starVelocity = note.velocity;
+    playedKeys.setStarNote (note.note, note.velocity);
     showKey (note.note, true);
 
     if (! clock.isPlaying() && ! voices.holdsNotes() && std::ranges::none_of (players, [] (auto& player) { return player->holdsKeys(); }))
@@ -139,7 +138,7 @@ void SynthDriver::noteOff (const QueuedNoteEvent& event) noexcept
 {
     if (const auto since = std::exchange (playedKeys.downSince[(size_t) event.note], std::nullopt))
         if (const double beats = clock.now() - *since; beats > 0.0 && beats < 64.0)
-            playedKeys.starGate = synthMath::clamp01 (0.5f * (float) beats);
+            playedKeys.setStarGate (beats);
 
     showKey (event.note, false);
     bool isLatched = false;

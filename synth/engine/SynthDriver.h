@@ -67,9 +67,17 @@ public:
 
     const std::vector<std::unique_ptr<NotePlayer>>& getPlayers() const noexcept { return players; }
 
-    /** What the player has done, as Ziduraze reads it. */
+    /** What the player has done, as Ziduraze reads it. Its own notes set the three star values too. */
     struct PlayedKeys
     {
+        void setStarNote (int note, float velocity) noexcept
+        {
+            starNote = synthMath::clamp01 ((float) (note - 24) / 72.0f);
+            starVelocity = velocity;
+        }
+
+        void setStarGate (double beats) noexcept { starGate = synthMath::clamp01 (0.5f * (float) beats); }
+
         std::array<std::optional<double>, 128> downSince; // beats
         float starNote = 0.0f, starVelocity = 0.0f, starGate = 0.0f;
     };

@@ -5,6 +5,7 @@
 #include "plugin/services/StateValues.h"
 #include "synth/engine/SynthDriver.h"
 #include "synth/engine/sequencers/StepSequencers.h"
+#include "synth/engine/ziduraze/ZidurazePlayer.h"
 #include "synth/sources/SynthParameterTable.h"
 
 namespace halcyne
@@ -36,6 +37,7 @@ SynthSource::SynthSource (const SourceServices& services)
       modulation (services.modulation),
       driver (std::make_unique<SynthDriver> (services, parameters, *this)),
       sequencers (driver->addPlayer (std::make_unique<StepSequencers> (*driver))),
+      ziduraze (driver->addPlayer (std::make_unique<ZidurazePlayer> (*driver, parameters))),
       routine (services.deferredWork, [this] { tendSamples (hostBpmForStretch); })
 {
 }
@@ -136,6 +138,9 @@ int SynthSource::copyVoiceModulation (float* values, int maxValues) const { retu
 int SynthSource::copyVoiceRouteSlews (float* values, int maxValues) const { return copyValues (routeSlews, values, maxValues); }
 
 //==============================================================================
+juce::String SynthSource::getZidurazeTheme() const { return ziduraze.getThemeText(); }
+bool SynthSource::setZidurazeTheme (const juce::String& text) { return ziduraze.setThemeText (text); }
+
 void SynthSource::writeState (juce::DynamicObject& layer) const
 {
     writeTables (layer);

@@ -13,6 +13,7 @@ namespace halcyne
 
 class StepSequencers;
 class SynthDriver;
+class ZidurazePlayer;
 struct OscCycle;
 
 /** The synthesiser as a layer's source, and all that its panels see of it.
@@ -60,6 +61,11 @@ public:
     SharedValue<unsigned> starOscRoute { allOscillators }; // the oscillators that Ziduraze plays, one bit each
 
     StepSequencers& getSequencers() const noexcept { return sequencers; }
+    ZidurazePlayer& getZiduraze() const noexcept { return ziduraze; }
+
+    /** Empty without a theme. A text that holds none changes nothing, and gives false. */
+    juce::String getZidurazeTheme() const;
+    bool setZidurazeTheme (const juce::String&);
 
     /** The voices, the clock and the place for players that play them. Audio thread, or while no audio runs. */
     SynthDriver& getDriver() const noexcept { return *driver; }
@@ -101,6 +107,7 @@ private:
     std::atomic<bool> hasNewParameters { true };
     const std::unique_ptr<SynthDriver> driver;
     StepSequencers& sequencers;
+    ZidurazePlayer& ziduraze;
     DeferredWork::Routine routine;
 };
 

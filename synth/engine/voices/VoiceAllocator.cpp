@@ -72,6 +72,7 @@ void VoiceAllocator::startVoice (SynthNote note, NoteOrigin origin) noexcept
     note.channel = validChannel (note.channel);
     note.velocity = std::pow (synthMath::clamp01 (note.velocity), std::exp2 (-knobs.share (block.names.velocityCurve)));
     hasStartedVoices = true;
+    hasSenderPlayed |= isSender (origin);
 
     if (! retrigger (note, origin))
     {

@@ -46,6 +46,9 @@ public:
     bool holdsNotes() const noexcept;
     bool takeHasStartedVoices() noexcept { return std::exchange (hasStartedVoices, false); }
 
+    /** Whether a sequencer or Ziduraze has started a note since this was last asked. */
+    bool takeHasSenderPlayed() noexcept { return std::exchange (hasSenderPlayed, false); }
+
     /** How many voices notes without unison may have. */
     int voiceCap = numSynthVoices;
 
@@ -69,7 +72,7 @@ private:
     juce::int64 startCounter = 0;
     juce::Random random;
     float lastFrequency = 0.0f;
-    bool isPedalDown = false, hasStartedVoices = false;
+    bool isPedalDown = false, hasStartedVoices = false, hasSenderPlayed = false;
     std::array<std::array<std::array<juce::uint8, 128>, numMidiChannels>, numNoteOrigins> openNoteCounts {};
 };
 
