@@ -192,7 +192,7 @@ void ZidurazePlayer::followClock (double now, bool hasJumped) noexcept
     if (! playedUntil.has_value() || ! (hasJumped || now - *playedUntil > engine.getBars().length))
         return;
 
-    releaseAllNotes();
+    carryNotesOver (*playedUntil, now);
     engine.clockHasJumped (*playedUntil, now);
     playedUntil.reset();
 
@@ -346,7 +346,7 @@ void ZidurazePlayer::startNote (const ZidurazeNote& note) noexcept
     if ((double) thinningRandom() < thinning * (double) std::minstd_rand::max() || slot == pendingNotes.end())
         return;
 
-    *slot = { note.note, note.time + note.length * std::clamp (levels.gate, 0.4f, 1.0f) };
+    *slot = { note.note, note.time, note.time + note.length * std::clamp (levels.gate, 0.4f, 1.0f) };
     driver.voices.startVoice ({ note.note, channel, velocity }, NoteOrigin::ziduraze);
     driver.playedKeys.setStarNote (note.note, velocity);
     driver.playedKeys.setStarGate (note.length);
@@ -358,6 +358,23 @@ void ZidurazePlayer::releaseNotesBefore (double beat) noexcept
     for (auto& pending : pendingNotes)
         if (pending.has_value() && pending->offBeat < beat)
             driver.voices.releaseVoices (std::exchange (pending, std::nullopt)->note, channel, 0.0f, NoteOrigin::ziduraze);
+}
+
+/** A jump ends the notes, but for a loop's downbeat: that may have begun a moment before the host went back to it. */
+void ZidurazePlayer::carryNotesOver (double from, double to) noexcept
+{
+    const bool keepsTheBeat = std::abs (std::remainder (to - from, engine.getBars().length)) < Phrase::largestOffset;
+
+    for (auto& pending : pendingNotes)
+    {
+        if (pending.has_value())
+        {
+            const bool goesOn = keepsTheBeat && from - pending->onBeat <= Phrase::largestOffset;
+            *pending = { pending->note, pending->onBeat + to - from, goesOn ? pending->offBeat + to - from : longAgo };
+        }
+    }
+
+    releaseNotesBefore (to);
 }
 
 /** The four sources that voices may be modulated by. The heat builds up over a bar of playing, and cools over four. */

@@ -58,7 +58,7 @@ private:
     struct PendingZidurazeNote
     {
         int note;
-        double offBeat;
+        double onBeat, offBeat;
     };
 
     struct Indices
@@ -84,6 +84,7 @@ private:
     bool isPlaying() const noexcept { return isOn && ! waitsForPlayer && engine.hasTheme(); }
     void startNote (const ziduraze::ZidurazeNote&) noexcept;
     void releaseNotesBefore (double beat) noexcept;
+    void carryNotesOver (double from, double to) noexcept;
     void releaseAllNotes() noexcept { releaseNotesBefore (std::numeric_limits<double>::infinity()); }
     void updateStarValues (double beats) noexcept;
 

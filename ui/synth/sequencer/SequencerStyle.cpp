@@ -41,7 +41,7 @@ void drawColumnRow (juce::Graphics& g, Area area, const juce::String& label, con
 {
     drawBox (g, area);
     drawCaption (g, label, area.reduced (margin, 0.0f), text.withAlpha (0.55f), 12.0f, juce::Justification::centredLeft);
-    drawCaption (g, value, area.reduced (margin, 0.0f), valueColour, 12.0f, juce::Justification::centredRight);
+    drawCaption (g, value, area.reduced (margin, 0.0f).withTrimmedLeft (juce::GlyphArrangement::getStringWidth (g.getCurrentFont(), label) + 2.0f), valueColour, 12.0f, juce::Justification::centredRight);
 }
 
 void drawLampRow (juce::Graphics& g, Area area, const juce::String& label, bool isOn, std::optional<juce::Colour> lamp)

@@ -190,7 +190,7 @@ void ZidurazeStatus::drawPhrases (juce::Graphics& g) const
             return;
     }
 
-    drawCaption (g, line, lineArea, white (0.6f), 11.0f, juce::Justification::centredLeft);
+    drawCaption (g, line, lineArea.getIntersection (area.reduced (margin, 0.0f)), white (0.6f), 11.0f, juce::Justification::centredLeft);
 }
 
 void ZidurazeStatus::drawMeters (juce::Graphics& g) const
