@@ -47,6 +47,7 @@ void ZidurazeEngine::setBarInfo (double beatsPerBar, double origin) noexcept
 
 void ZidurazeEngine::reset() noexcept
 {
+    listeningPhrase.clear();
     homeTheme = {};
     themeBorrowed = false;
     themeKey.reset();

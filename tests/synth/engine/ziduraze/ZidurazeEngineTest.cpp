@@ -121,6 +121,11 @@ TEST (ZidurazeListener, takesAThemeAfterTwoBarsAndANewOneAtEachPause)
     lesson.play ({ 69, 67, 64 });
     lesson.wait (2.0);
     EXPECT_EQ (lesson.notes(), "0,1,69,0.8;1,1,67,0.8;2,1,64,0.8");
+
+    lesson.play ({ 69, 67, 64 });
+    lesson.engine.reset();
+    lesson.wait (2.0);
+    EXPECT_FALSE (lesson.engine.hasTheme()) << "what was heard before the theme was cleared is gone too";
 }
 
 TEST (ZidurazeListener, leavesARecordingAloneThroughRestsAndAfterwards)
