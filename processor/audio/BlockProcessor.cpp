@@ -3,6 +3,7 @@
 
 #include "dsp/SampleMath.h"
 #include "plugin/services/VoicePool.h"
+#include "plugin/transformer/BounceFollower.h"
 #include "processor/audio/ziduraze/ZidurazeSection.h"
 
 namespace halcyne
@@ -30,6 +31,18 @@ void resetEnginesOf (ProcessorLayer& layer)
     {
         slot.engine->reset();
         slot.memory.isNew |= slot.memory.inputSeam.isSounding();
+    }
+}
+
+void letEnginesCatchUp (ProcessorLayer& layer, LayerRenderer& renderer, int numSamples)
+{
+    for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
+    {
+        if (auto* follower = dynamic_cast<BounceFollower*> (slot.engine.get()))
+        {
+            renderer.pushParameters (slot.parameterRun, *slot.engine);
+            follower->catchUp (numSamples);
+        }
     }
 }
 } // namespace
@@ -236,6 +249,9 @@ void BlockProcessor::render (float* left, float* right, int n)
     samples::clearNonFinite (left, n);
     samples::clearNonFinite (right, n);
     meters.input.write (left, right, n);
+
+    for (int i = 0; isOffline && i < links.patch.getNumLayers(); ++i)
+        letEnginesCatchUp (links.patch.getLayer (i), renderer, n);
 
     startSources (n);
     stages.run ({ .streamPosition = streamPosition,

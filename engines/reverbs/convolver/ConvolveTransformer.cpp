@@ -17,6 +17,7 @@ namespace
 const RegisteredEngine<ConvolveTransformer, ConvolvePanel, ConvolveVisualiserPanel> registration;
 
 constexpr int restMilliseconds = 250;
+constexpr double shortestTailSeconds = 10.0; // leaves the feedback time to die down
 
 /** By how much each parameter, from size to reverse, has to change for the response to be shaped anew. */
 constexpr float never = std::numeric_limits<float>::max();
@@ -49,8 +50,15 @@ ImpulseResponse makeUnitImpulse (double sampleRate)
     return impulse;
 }
 
-void setOriginal (KeptResponse& response, AudioText::Pointer stored, ImpulseResponse original, const juce::String& fileName)
+/** A response is trimmed only once. Another trim would take some more off its end, and move all that is reversed, warped
+    or skipped by a share of its length. */
+void setOriginal (KeptResponse& response, AudioText::Pointer stored, bool isTrimmed, const juce::String& fileName)
 {
+    ImpulseResponse original { stored->audio(), stored->sampleRate() };
+
+    if (! isTrimmed)
+        trimImpulseResponseTail (original);
+
     response.stored = std::move (stored);
     response.originalEnvelope = ResponseEnvelope::of (original);
     response.original = std::make_shared<ImpulseResponse> (std::move (original));
@@ -68,9 +76,7 @@ try
     if (stored == nullptr)
         return false;
 
-    ImpulseResponse original { stored->audio(), stored->sampleRate() };
-    trimImpulseResponseTail (original);
-    setOriginal (response, stored, std::move (original), state["irFileName"].toString());
+    setOriginal (response, stored, readBool (state["irTrimmed"], false), state["irFileName"].toString());
     return true;
 }
 catch (const std::bad_alloc&)
@@ -93,6 +99,7 @@ void ConvolveTransformer::prepare (double sampleRate, int maxBlockSize)
 {
     const juce::ScopedLock held (buildLock);
     dawBlockSize = maxBlockSize;
+    isAtStart = true;
     core.prepare (sampleRate);
 
     if (juce::exactlyEqual (std::exchange (dawSampleRate, sampleRate), sampleRate))
@@ -104,6 +111,18 @@ void ConvolveTransformer::prepare (double sampleRate, int maxBlockSize)
 void ConvolveTransformer::process (const ProcessContext&, EngineOutput& output)
 {
     core.process (parameters.getShare (Parameter::feedback), output.left, output.right, output.numSamples);
+}
+
+void ConvolveTransformer::reset()
+{
+    isAtStart = true;
+    core.reset();
+}
+
+double ConvolveTransformer::getTailLengthSeconds() const
+{
+    const auto played = getResponse()->processed;
+    return std::max (shortestTailSeconds, played != nullptr ? played->length() / played->sampleRate : 0.0);
 }
 
 //==============================================================================
@@ -137,7 +156,21 @@ void ConvolveTransformer::parameterChanged (int index) noexcept
     {
         noticedValues[i] = parameters[i];
         knobHasMoved = true;
+        samplesAtRest = 0;
     }
+}
+
+void ConvolveTransformer::catchUp (int numSamples)
+{
+    const juce::ScopedLock held (buildLock);
+    knobHasMoved = true; // keeps the timer from cutting in
+
+    const auto rest = (juce::int64) (restMilliseconds * dawSampleRate / 1000.0);
+    const juce::int64 before = samplesAtRest;
+    samplesAtRest = before + numSamples;
+
+    if (std::exchange (isAtStart, false) || (before < rest && before + numSamples >= rest))
+        rebuildIfReshaped();
 }
 
 void ConvolveTransformer::doDeferredWork()
@@ -173,7 +206,7 @@ try
         response.processedEnvelope = ResponseEnvelope::of (*response.processed);
     }
 
-    core.offer (makeConvolver (response.isLoaded() ? *response.processed : makeUnitImpulse (dawSampleRate), dawSampleRate));
+    core.offer (makeConvolver (response.isLoaded() ? *response.processed : makeUnitImpulse (dawSampleRate), response.originalEnvelope.length, dawSampleRate));
     builtValues = values;
     keep (std::move (response));
     return true;
@@ -206,13 +239,13 @@ try
         return false;
 
     trimImpulseResponseTail (*original);
-    const auto stored = AudioText::encode (original->audio, original->sampleRate);
+    const auto stored = AudioText::encode (std::move (original->audio), original->sampleRate);
 
     if (stored == nullptr)
         return false;
 
     KeptResponse response;
-    setOriginal (response, stored, std::move (*original), file.getFileName());
+    setOriginal (response, stored, true, file.getFileName());
     response.irDisplayName = file.getFileNameWithoutExtension();
     response.lastIRDir = file.getParentDirectory();
 
@@ -248,6 +281,9 @@ juce::var ConvolveTransformer::getCustomState() const
     {
         state->setProperty ("irFileName", response->irFileName);
         state->setProperty ("irAudio", response->stored->text());
+
+        if (response->stored->numFrames() == response->original->length())
+            state->setProperty ("irTrimmed", true);
 
         if (response->neuralGenerated)
         {

@@ -4,6 +4,7 @@
 #include "engines/reverbs/convolver/ConvolveCore.h"
 #include "engines/reverbs/convolver/KeptResponse.h"
 #include "plugin/services/DeferredWork.h"
+#include "plugin/transformer/BounceFollower.h"
 #include "plugin/transformer/CatalogueTransformer.h"
 
 namespace halcyne
@@ -12,9 +13,10 @@ namespace halcyne
 /** The reverb that plays an impulse response from a file, as its knobs reshape it.
 
     Whoever loads, restores or prepares builds the convolver before returning, so that an offline render never starts
-    without it. After a knob has moved, a timer does, once all have been at rest for a moment.
+    without it. After a knob has moved, a timer does, once all have been at rest for a moment; in a bounce that
+    moment is counted in samples.
 */
-class ConvolveTransformer final : public CatalogueTransformer
+class ConvolveTransformer final : public CatalogueTransformer, public BounceFollower
 {
 public:
     static constexpr auto typeId = "convolve";
@@ -39,10 +41,11 @@ public:
 
     void prepare (double sampleRate, int maxBlockSize) override;
     void process (const ProcessContext&, EngineOutput&) override;
-    void reset() override { core.reset(); }
+    void reset() override;
+    void catchUp (int numSamples) override;
 
     int getLatencySamples() const override { return core.getLatency(); }
-    double getTailLengthSeconds() const override { return 10.0; }
+    double getTailLengthSeconds() const override;
 
     juce::var getCustomState() const override;
     void setCustomState (const juce::var&) override;
@@ -87,6 +90,8 @@ private:
     std::array<SharedValue<float>, numShapingSlots> noticedValues;
     std::atomic<bool> knobHasMoved { false };
     SharedValue<int> ticksToRebuild;
+    SharedValue<juce::int64> samplesAtRest; // counted only in a bounce
+    bool isAtStart = true;                  // no run of a bounce has come since the reset
 
     DeferredWork timer;
     DeferredWork::Routine routine { timer, [this] { doDeferredWork(); } };

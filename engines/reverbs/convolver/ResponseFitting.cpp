@@ -12,7 +12,7 @@ namespace
 using Audio = juce::AudioBuffer<float>;
 using Rates = MultiRateConvolver::Rates;
 
-constexpr int multiRateFrom = 262144; // samples
+constexpr int longFrom = 262144; // samples
 
 /** Takes what is below -80 dB off both ends. The pre-delay stays. */
 void trimSilence (ImpulseResponse& response)
@@ -33,11 +33,11 @@ void trimSilence (ImpulseResponse& response)
     response.audio.setSize (2, response.preDelay + end - start, true);
 }
 
-double playingGain (const Audio& audio, Rates rates)
+double playingGain (const Audio& audio, bool isLong)
 {
     const double left = energyOf (audio, 0), right = energyOf (audio, 1);
 
-    if (rates == Rates::three)
+    if (isLong)
         return left + right > 1.0e-30 ? 1.0 / std::sqrt (left + right) : 1.0;
 
     return std::max (left, right) >= 1.0e-8 ? 0.125 / std::sqrt (std::max (left, right)) : 1.0;
@@ -99,15 +99,16 @@ double energyOf (const Audio& audio, int channel) noexcept
     return std::inner_product (samples, samples + audio.getNumSamples(), samples, 0.0);
 }
 
-std::shared_ptr<MultiRateConvolver> makeConvolver (ImpulseResponse response, double hostRate)
+std::shared_ptr<MultiRateConvolver> makeConvolver (ImpulseResponse response, int loadedLength, double hostRate)
 {
     const juce::ScopedNoDenormals noDenormals;
-    const auto rates = response.length() >= multiRateFrom ? Rates::three : Rates::one;
+    const auto rates = response.length() >= longFrom ? Rates::three : Rates::one;
+    const bool isLong = loadedLength >= longFrom;
 
-    if (rates == Rates::one)
+    if (! isLong)
         trimSilence (response);
 
-    response.audio.applyGain ((float) playingGain (response.audio, rates));
+    response.audio.applyGain ((float) playingGain (response.audio, isLong));
 
     if (! juce::approximatelyEqual (response.sampleRate, hostRate))
         response.audio = convertRate (response.audio, response.sampleRate / hostRate);

@@ -220,6 +220,72 @@ TEST (Convolver, keepsThePreDelayButNotTheSilenceBeforeAShortResponse)
     }
 }
 
+TEST (Convolver, keepsItsLevelWhenAKnobMakesItLongOrShort)
+{
+    for (const auto& [length, knob, value] : { std::tuple { 260000, "pre", 100.0f }, { longLength, "size", 90.0f } })
+    {
+        Convolver convolver;
+        convolver.load (makeClicks ({ 300, length }));
+        const auto level = [&] { return signals::magnitudeInDecibels (convolver.respond (6000), 100.0, 48000.0); };
+        const int latency = convolver->getLatencySamples();
+        const double before = level();
+
+        convolver.set (knob, value);
+        convolver->prepare (48000.0, 512);
+        EXPECT_NE (convolver->getLatencySamples(), latency);
+        EXPECT_NEAR (level(), before, 4.0) << knob; // SIZE takes the highs, and with them some energy
+    }
+}
+
+TEST (Convolver, reportsATailAsLongAsItsResponse)
+{
+    Convolver convolver (8000.0);
+    EXPECT_EQ (convolver->getTailLengthSeconds(), 10.0);
+    convolver.load (makeClicks ({ 0, 25 * 8000 }), 8000.0);
+    EXPECT_NEAR (convolver->getTailLengthSeconds(), 25.0, 0.01);
+}
+
+TEST (Convolver, followsItsKnobsInABounceWithoutTheTimer)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "convolve" });
+    auto& engine = convolverOf (processor);
+    ASSERT_TRUE (engine.loadImpulseResponse (AudioFileOnDisk ("Hall.wav", makeClicks ({ 0, 9999 }), 48000.0).file));
+    processor->setNonRealtime (true);
+
+    processor.setEngineParameter (0, 0, "size", 50.0f);
+    processor.play();
+    EXPECT_NEAR (shapedLength (engine), 5000, 1);
+
+    processor.setEngineParameter (0, 0, "size", 150.0f);
+    int numSamples = 0;
+
+    for (; numSamples < 48000 && shapedLength (engine) < 14000; numSamples += processor.blockSize)
+        processor.play();
+
+    EXPECT_NEAR (numSamples, 12000, 2 * processor.blockSize);
+}
+
+TEST (Convolver, trimsAResponseOnceWhateverItsFormat)
+{
+    for (const auto* name : { "Room.wav", "Room.aiff", "Room.flac", "Room.ogg" })
+    {
+        Convolver loaded, reopened;
+        ASSERT_TRUE (loaded->loadImpulseResponse (AudioFileOnDisk (name, makeRoom (20000, 100.0f), 44100.0).file)) << name;
+        const int length = shapedLength (loaded.as<ConvolveTransformer>());
+        EXPECT_NEAR (length, 10000, 300) << name;
+
+        const auto state = juce::JSON::parse (juce::JSON::toString (loaded->getCustomState()));
+        reopened->setCustomState (state);
+        EXPECT_EQ (shapedLength (reopened.as<ConvolveTransformer>()), length) << name;
+
+        state.getDynamicObject()->removeProperty ("irTrimmed");
+        reopened->setCustomState (state);
+        EXPECT_LT (shapedLength (reopened.as<ConvolveTransformer>()), length) << name;
+        EXPECT_FALSE (reopened->getCustomState().hasProperty ("irTrimmed"));
+    }
+}
+
 TEST (Convolver, reshapesOnceItsKnobsRest)
 {
     Convolver convolver;
