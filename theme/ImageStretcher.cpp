@@ -6,6 +6,7 @@ namespace halcyne
 
 namespace
 {
+using Word = juce::uint64;
 constexpr int fractionBits = 8;
 
 /** Where a pixel of the large picture lies in the small one: between this pixel and the next. */
@@ -21,21 +22,22 @@ struct Position
 
     int blend (int a, int b) const noexcept { return a + (((b - a) * share) >> fractionBits); }
 
+    /** Four bytes at once: the byte above each is the room for its fraction. */
+    Word blendEvenBytes (Word a, Word b) const noexcept
+    {
+        constexpr Word even = 0x00ff00ff00ff00ff;
+        return ((a & even) * (Word) ((1 << fractionBits) - share) + (b & even) * (Word) share) >> fractionBits & even;
+    }
+
     void blendRows (const juce::uint8* a, const juce::uint8* b, juce::uint8* result, int size) const noexcept
     {
-        // In pieces of a fixed length and in 16 bits, which the compiler turns into vector instructions.
-        constexpr int piece = 16;
-        const auto ofB = (juce::uint16) share, ofA = (juce::uint16) ((1 << fractionBits) - share);
+        constexpr int piece = sizeof (Word);
         int done = 0;
 
         for (; done + piece <= size; done += piece)
         {
-            juce::uint8 blended[piece];
-
-            for (int i = 0; i < piece; ++i)
-                blended[i] = (juce::uint8) ((juce::uint16) (a[done + i] * ofA + b[done + i] * ofB) >> fractionBits);
-
-            std::copy_n (blended, piece, result + done);
+            const auto ofA = juce::readUnaligned<Word> (a + done), ofB = juce::readUnaligned<Word> (b + done);
+            juce::writeUnaligned (result + done, blendEvenBytes (ofA, ofB) | blendEvenBytes (ofA >> 8, ofB >> 8) << 8);
         }
 
         for (; done < size; ++done)
@@ -45,8 +47,26 @@ struct Position
     int first, second, share;
 };
 
+void widenArgb (const juce::uint8* source, const std::vector<Position>& columns, juce::uint8* destination) noexcept
+{
+    const auto spreadToEvenBytes = [source] (int x) {
+        const Word pixel = juce::readUnaligned<juce::uint32> (source + 4 * x);
+        return pixel | pixel << 24;
+    };
+
+    for (const auto position : columns)
+    {
+        const Word blended = position.blendEvenBytes (spreadToEvenBytes (position.first), spreadToEvenBytes (position.second));
+        juce::writeUnaligned (destination, (juce::uint32) (blended | blended >> 24));
+        destination += 4;
+    }
+}
+
 void widen (const juce::uint8* source, const std::vector<Position>& columns, int bytesPerPixel, juce::uint8* destination) noexcept
 {
+    if (bytesPerPixel == 4)
+        return widenArgb (source, columns, destination);
+
     for (const auto position : columns)
         for (int i = 0; i < bytesPerPixel; ++i)
             *destination++ = (juce::uint8) position.blend (source[position.first * bytesPerPixel + i],

@@ -2,6 +2,7 @@
 #include "engines/delays/PitchShifterVisualiser.h"
 
 #include "engines/shared/Curves.h"
+#include "theme/ThinCurve.h"
 
 #include <numeric>
 
@@ -72,7 +73,7 @@ void PitchShifterVisualiser::paintTrace (juce::Graphics& g, juce::Rectangle<floa
         colour.withMultipliedAlpha (2.0f * level + 0.5f), middle - 0.3f * area.getHeight(), colour.withAlpha (0.0f), middle));
     g.fillPath (closeCurve (trace, area, middle));
     g.setColour (colour.withMultipliedAlpha (1.5f * (level + 0.5f)));
-    g.strokePath (trace, juce::PathStrokeType (1.2f, juce::PathStrokeType::beveled));
+    drawThinCurve (g, trace, 1.2f);
 }
 
 void PitchShifterVisualiser::paintWheel (juce::Graphics& g, juce::Point<float> centre, float radius, int shift, int scale) const
