@@ -5,6 +5,7 @@
 
 #include <array>
 #include <concepts>
+#include <span>
 #include <type_traits>
 
 namespace halcyne
@@ -19,6 +20,31 @@ template <typename Sample>
 class LongDelayLineOf
 {
 public:
+    static constexpr bool isStereo = std::is_same_v<Sample, StereoSample>;
+
+    // Half of a StereoSample is empty, which would double the memory.
+    using Stored = std::conditional_t<isStereo, std::array<float, 2>, Sample>;
+
+    static forcedinline Stored pack (Sample sample) noexcept
+    {
+        if constexpr (isStereo)
+            return { leftOf (sample), rightOf (sample) };
+        else
+            return sample;
+    }
+
+    static forcedinline Sample unpack (const Stored& stored) noexcept
+    {
+        if constexpr (! isStereo)
+            return stored;
+        else
+#if JUCE_USE_SSE_INTRINSICS
+            return { _mm_castsi128_ps (_mm_loadu_si64 (stored.data())) };
+#else
+            return makeStereo (stored[0], stored[1]);
+#endif
+    }
+
     /** Makes room for delays up to this many samples, and silence. */
     void setMaximumDelay (int numSamples)
     {
@@ -42,6 +68,31 @@ public:
 
         if (position < neighbours)
             buffer[(size_t) (position + length)] = pack (sample);
+    }
+
+    /** The same as writing them one by one. */
+    forcedinline void write (std::span<const Stored> samples) noexcept
+    {
+        const int count = (int) samples.size();
+
+        if (position + 1 < neighbours || position + count >= length) [[unlikely]]
+        {
+            for (const auto& sample : samples)
+                write (unpack (sample));
+
+            return;
+        }
+
+        std::ranges::copy (samples, buffer.begin() + position + 1);
+        position += count;
+        numWritten = std::min (numWritten + count, length);
+    }
+
+    /** So many samples, from the one written so long ago to newer ones; null unless they are all there, side by side. */
+    forcedinline const Stored* findStretch (int delay, int count) const noexcept
+    {
+        const bool isThere = delay < numWritten && delay >= count - 1;
+        return isThere && indexOf (delay) + (size_t) count <= buffer.size() ? buffer.data() + indexOf (delay) : nullptr;
     }
 
     /** The sample written so long ago, from 0 to the maximum delay. */
@@ -74,30 +125,6 @@ public:
 
 private:
     static constexpr int neighbours = 3;
-    static constexpr bool isStereo = std::is_same_v<Sample, StereoSample>;
-
-    // Half of a StereoSample is empty, which would double the memory.
-    using Stored = std::conditional_t<isStereo, std::array<float, 2>, Sample>;
-
-    static forcedinline Stored pack (Sample sample) noexcept
-    {
-        if constexpr (isStereo)
-            return { leftOf (sample), rightOf (sample) };
-        else
-            return sample;
-    }
-
-    static forcedinline Sample unpack (const Stored& stored) noexcept
-    {
-        if constexpr (! isStereo)
-            return stored;
-        else
-#if JUCE_USE_SSE_INTRINSICS
-            return { _mm_castsi128_ps (_mm_loadu_si64 (stored.data())) };
-#else
-            return makeStereo (stored[0], stored[1]);
-#endif
-    }
 
     forcedinline size_t indexOf (int delay) const noexcept
     {

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "dsp/Glide.h"
-#include "dsp/LongDelayLine.h"
+#include "dsp/RunLine.h"
+
+#include <optional>
 
 namespace halcyne
 {
@@ -13,7 +15,15 @@ namespace halcyne
     -1 and 1; the other textbook form is this one with the gain negated.
 */
 template <typename Sample>
-class AllpassOf
+forcedinline Sample passAll (auto& line, Sample input, Sample delayed, float gain) noexcept
+{
+    const auto inner = input + delayed * gain;
+    line.write (inner);
+    return delayed - inner * gain;
+}
+
+/** The all-pass of one channel. */
+class Allpass
 {
 public:
     void setMaximumDelay (int numSamples) { line.setMaximumDelay (numSamples); }
@@ -22,39 +32,38 @@ public:
     void reset() noexcept { line.reset(); }
 
     /** With a delay of whole samples, from 1 on. */
-    forcedinline Sample process (Sample input, int delay, float gain) noexcept { return pass (input, line.at (delay - 1), gain); }
-
-    /** With a delay that may move, from 2 samples on. */
-    forcedinline Sample process (Sample input, float delay, float gain) noexcept
-    {
-        return pass (input, line.read (delay - 1.0f), gain);
-    }
+    forcedinline float process (float input, int delay, float gain) noexcept { return passAll (line, input, line.at (delay - 1), gain); }
 
 private:
-    forcedinline Sample pass (Sample input, Sample delayed, float gain) noexcept
-    {
-        const auto inner = input + delayed * gain;
-        line.write (inner);
-        return delayed - inner * gain;
-    }
-
-    LongDelayLineOf<Sample> line;
+    LongDelayLine line;
 };
 
-using Allpass = AllpassOf<float>;
-using StereoAllpass = AllpassOf<StereoSample>;
+/** The all-pass of two channels, for an engine with a ControlClock. */
+class StereoAllpass
+{
+public:
+    void setMaximumDelay (int numSamples) { line.setMaximumDelay (numSamples); }
+    void reset() noexcept { line.reset(); }
 
-/** An all-pass whose delay glides to its length and swings around it, which keeps a reverb's tail from ringing.
+    /** Call at the start of each run, with a delay that is at least as long as that. */
+    void startRun (int delay) noexcept { line.startRun (delay); }
+
+    forcedinline StereoSample process (StereoSample input, float gain) noexcept { return passAll (line, input, line.read(), gain); }
+
+private:
+    RunLine line;
+};
+
+/** A stereo all-pass whose delay glides to its length and swings around it, which keeps a reverb's tail from ringing.
 
     It belongs to an engine with a ControlClock: aim() at the start of each run, process() for each sample.
 */
-template <typename Sample>
-class ModulatedAllpassOf
+class ModulatedAllpass
 {
 public:
     struct Motion
     {
-        float delay = 100.0f; // samples
+        float delay = 100.0f; // samples, from 2 on
         float depth = 0.0f;   // samples to either side
         float rate = 0.0f;    // Hz; at 0 the swing holds still where it is
     };
@@ -64,7 +73,7 @@ public:
     {
         sampleRate = (float) newSampleRate;
         startPhase = newStartPhase;
-        allpass.setMaximumDelay (longestDelay);
+        line.setMaximumDelay (longestDelay);
         centre.prepare (glideSeconds, newSampleRate, ControlClock::interval);
         depth.prepare (glideSeconds, newSampleRate, ControlClock::interval);
         reset();
@@ -72,10 +81,10 @@ public:
 
     void reset() noexcept
     {
-        allpass.reset();
+        line.reset();
         centre.reset();
         depth.reset();
-        delay = {};
+        lastTarget.reset();
         phase = startPhase;
     }
 
@@ -83,21 +92,34 @@ public:
     {
         phase = ControlClock::movePhase (phase, motion.rate, sampleRate);
         const float swing = -juce::dsp::FastMathApproximations::sin (juce::MathConstants<float>::twoPi * (phase - 0.5f));
-        delay.aim (centre.next (motion.delay) + depth.next (motion.depth) * swing);
+        const float target = centre.next (motion.delay) + depth.next (motion.depth) * swing;
+        delay = std::exchange (lastTarget, target).value_or (target);
+        step = (target - delay) / (float) RunLine::runLength;
+        isShort = std::min (delay, target) < (float) RunLine::runLength + 1.0f;
+
+        if (isShort)
+            line.startPlainRun();
+        else
+            line.startCubicRun (delay, step);
     }
 
-    forcedinline Sample process (Sample input, float gain) noexcept { return allpass.process (input, delay.next(), gain); }
+    forcedinline StereoSample process (StereoSample input, float gain) noexcept
+    {
+        if (! isShort)
+            return passAll (line, input, line.read(), gain);
+
+        auto& plain = line.getPlainLine();
+        return passAll (plain, input, plain.read ((delay += step) - 1.0f), gain);
+    }
 
 private:
-    AllpassOf<Sample> allpass;
+    RunLine line;
     Glide centre, depth;
-    Ramp delay;
+    std::optional<float> lastTarget;
+    float delay = 0.0f, step = 0.0f;
+    bool isShort = true;
     float sampleRate = 48000.0f;
     float startPhase = 0.0f, phase = 0.0f;
 };
-
-/** One channel, or two that swing together. */
-using ModulatedAllpass = ModulatedAllpassOf<float>;
-using StereoModulatedAllpass = ModulatedAllpassOf<StereoSample>;
 
 } // namespace halcyne

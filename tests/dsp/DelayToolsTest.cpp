@@ -51,6 +51,48 @@ TEST (LongDelayLine, readsAtEveryDistanceAndForgetsAtAReset)
         }
 }
 
+TEST (RunLine, readsWhatAPlainLineDoes)
+{
+    RunLine whole, cubic, linear;
+    LongStereoDelayLine plain;
+    juce::Random random (1);
+    plain.setMaximumDelay (101);
+
+    for (auto* line : { &whole, &cubic, &linear })
+        line->setMaximumDelay (101);
+
+    for (int run = 0; run < 500; ++run)
+    {
+        if (run % 70 == 0)
+        {
+            plain.reset();
+
+            for (auto* line : { &whole, &cubic, &linear })
+                line->reset();
+        }
+
+        const float delay = 20.0f + 78.0f * random.nextFloat(), step = 0.06f * (random.nextFloat() - 0.5f);
+        whole.startRun ((int) delay);
+        cubic.startCubicRun (delay, step);
+        linear.startLinearRun (makeStereo (delay, 50.5f), makeStereo (step, -step));
+
+        for (int i = 1; i <= RunLine::runLength; ++i)
+        {
+            const float way = step * (float) i;
+            ASSERT_EQ (rightOf (whole.read()), rightOf (plain.at ((int) delay - 1))) << run;
+            ASSERT_NEAR (rightOf (cubic.read()), rightOf (plain.read (delay + way - 1.0f)), 1.0e-4f) << run;
+            ASSERT_NEAR (leftOf (linear.read()), leftOf (plain.readLinear (delay + way - 1.0f)), 1.0e-4f) << run;
+            ASSERT_NEAR (rightOf (linear.read()), rightOf (plain.readLinear (49.5f - way)), 1.0e-4f) << run;
+
+            const auto sample = makeStereo (random.nextFloat(), random.nextFloat());
+            plain.write (sample);
+
+            for (auto* line : { &whole, &cubic, &linear })
+                line->write (sample);
+        }
+    }
+}
+
 TEST (ModulatedAllpass, keepsTheEnergyAndEchoesAtItsDelay)
 {
     ModulatedAllpass modulated;
@@ -65,7 +107,7 @@ TEST (ModulatedAllpass, keepsTheEnergyAndEchoesAtItsDelay)
             modulated.aim ({ .delay = 37.0f });
 
         const float input = i == 0 ? 1.0f : 0.0f;
-        const float output = modulated.process (input, 0.7f);
+        const float output = leftOf (modulated.process (StereoSample (input), 0.7f));
         ASSERT_NEAR (output, plain.process (input, 37, 0.7f), 1.0e-6f);
         ASSERT_TRUE (i % 37 == 0 || output == 0.0f);
         energy += output * output;
@@ -82,10 +124,10 @@ TEST (ModulatedAllpass, swingsByItsDepthAtItsRate)
     for (int i = 0; i < 4800; ++i)
     {
         if (i % ControlClock::interval == 0)
-            allpass.aim ({ .delay = 50.0f, .depth = 8.0f, .rate = 10.0f });
+            allpass.aim ({ .delay = 20.0f, .depth = 8.0f, .rate = 10.0f }); // longer and shorter than a run
 
-        const float delay = (float) i - allpass.process ((float) i, 0.0f);
-        ASSERT_TRUE (i < 60 || std::abs (delay - 50.0f - 8.0f * std::sin (6.2831853f * (float) i / 4800.0f)) < 0.05f) << i;
+        const float delay = (float) i - leftOf (allpass.process (StereoSample ((float) i), 0.0f));
+        ASSERT_TRUE (i < 60 || std::abs (delay - 20.0f - 8.0f * std::sin (6.2831853f * (float) i / 4800.0f)) < 0.05f) << i;
     }
 }
 

@@ -56,12 +56,12 @@ private:
     ControlClock clock;
 
     std::optional<Settings> tunedTo;
-    std::array<StereoModulatedAllpass::Motion, numAllpasses> motions;
+    std::array<ModulatedAllpass::Motion, numAllpasses> motions;
     ResonantCutFilter::Tuning cutTuning;
     float allpassTarget = 0.0f;
 
     PreDelay preDelay;
-    std::array<StereoModulatedAllpass, numAllpasses> allpasses;
+    std::array<ModulatedAllpass, numAllpasses> allpasses;
     std::array<Branch, 2> branches;
     RampedGlide allpassGain, loopGain, frozenShare;
     StereoSample returned {};

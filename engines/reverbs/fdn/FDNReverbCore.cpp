@@ -92,7 +92,13 @@ void FDNReverbCore::process (const Settings& settings, float* left, float* right
 {
     inputPeak.add (left, right, numSamples);
     processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+        clock,
+        left,
+        right,
+        numSamples,
+        [&] { startRun (settings); },
+        [&] (StereoSample sample) { return diffuse (grains.process (sample)); },
+        [&] (StereoSample sample) { return ring (sample); });
     shownLevel = level;
 }
 
@@ -160,6 +166,9 @@ void FDNReverbCore::startRun (const Settings& settings) noexcept
         tank.aim (i, 0.0, line.length.next (tuning.lengths[i]) + depth * sineOfTurns (line.modPhase)); // all of it glides
     }
 
+    for (size_t i = 0; i < diffusers.size(); ++i)
+        diffusers[i].startRun (tuning.diffuserDelays[i]);
+
     grains.aim (settings.reverse);
     shelves.aim (tuning.lowGain, tuning.highGain);
     diffusion.aim (fullDiffusion * settings.smear * settings.weave);
@@ -169,15 +178,18 @@ void FDNReverbCore::startRun (const Settings& settings) noexcept
     crossMix.aim (tuning.crossMix);
 }
 
-inline StereoSample FDNReverbCore::processSample (StereoSample input) noexcept
+inline StereoSample FDNReverbCore::diffuse (StereoSample input) noexcept
 {
-    input = grains.process (input);
     const float diffuserGain = -diffusion.next();
 
-    for (size_t i = 0; i < diffusers.size(); ++i)
-        input = diffusers[i].process (input, tuning.diffuserDelays[i], diffuserGain);
+    for (auto& diffuser : diffusers)
+        input = diffuser.process (input, diffuserGain);
 
-    input *= inputGain;
+    return input * inputGain;
+}
+
+inline StereoSample FDNReverbCore::ring (StereoSample input) noexcept
+{
     const auto taps = tank.read();
     const auto limitGain = limit (taps);
     std::array<StereoSample, numLines> returned;

@@ -59,7 +59,8 @@ private:
     void tuneLengths (const Settings&) noexcept;
     void tuneGains (const Settings&) noexcept;
     void startRun (const Settings&) noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
+    StereoSample diffuse (StereoSample) noexcept;
+    StereoSample ring (StereoSample) noexcept;
     StereoSample limit (const std::array<StereoSample, numLines>& taps) noexcept;
     StereoSample shimmer (StereoSample input, StereoSample tankSound) noexcept;
     StereoSample mixDown (const std::array<StereoSample, numLines>& taps) noexcept;

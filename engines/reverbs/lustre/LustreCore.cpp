@@ -59,7 +59,7 @@ void LustreCore::prepare (double newSampleRate)
     shimmerLimiter.prepare (sampleRate);
     sparkle.prepare (sampleRate);
     dcBlocker.prepare (sampleRate, dcCutoff);
-    prepareGlides (sampleRate, highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width);
+    prepareGlides (sampleRate, highPassGain, lowPassShare, bloomShare, inputDensity, tankDensity, allpassShare, dampShare, feedback, width);
     reset();
 }
 
@@ -67,7 +67,7 @@ void LustreCore::reset() noexcept
 {
     resetEach (blooms, diffusers, motions, tankAllpasses, shimmerFeeds);
     resetAll (clock, preDelay, tank, shimmerLimiter, sparkle, dcBlocker);
-    resetAll (highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width);
+    resetAll (highPassGain, lowPassShare, bloomShare, inputDensity, tankDensity, allpassShare, dampShare, feedback, width);
     inputStages = {};
     damped = {};
 }
@@ -75,15 +75,29 @@ void LustreCore::reset() noexcept
 void LustreCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+        clock,
+        left,
+        right,
+        numSamples,
+        [&] { startRun (settings); },
+        [&] (StereoSample sample) { return swell (filterInput (preDelay.process (sample))); },
+        [&] (StereoSample sample) { return diffuse (sample); },
+        [&] (StereoSample sample) { return ring (sample); },
+        [&] (StereoSample sample) { return dcBlocker.process (sparkle.process (sample)); });
 }
 
 void LustreCore::startRun (const Settings& settings) noexcept
 {
     const auto leftSwings = motions[0].next (settings.motion), rightSwings = motions[1].next (settings.motion);
 
+    for (size_t i = 0; i < diffusers.size(); ++i)
+        diffusers[i].startRun (diffuserDelays[i]);
+
     for (size_t i = 0; i < lineSeconds.size(); ++i)
+    {
         tank.aim (i, (int) (lineSeconds[i] * sizeFactor (settings.size) * sampleRate), makeStereo (leftSwings[i], rightSwings[i]));
+        tankAllpasses[i].startRun (tankAllpassDelays[i]);
+    }
 
     for (size_t side = 0; side < motions.size(); ++side)
     {
@@ -95,7 +109,8 @@ void LustreCore::startRun (const Settings& settings) noexcept
     highPassGain.aim (highPassGainAt (settings.highPass, sampleRate));
     lowPassShare.aim (lowPassShareAt (settings.lowPass, sampleRate));
     bloomShare.aim (settings.bloom > 0.0f ? 1.0f : 0.0f);
-    density.aim (settings.density);
+    inputDensity.aim (settings.density);
+    tankDensity.aim (settings.density);
     allpassShare.aim (tankAllpassGain * settings.density > leastAllpassGain ? 1.0f : 0.0f);
     dampShare.aim (lowPassShareAt (std::min (22000.0 - 21200.0 * settings.damp, 0.45 * sampleRate), sampleRate));
     feedback.aim (0.1f + 0.85f * std::sqrt (settings.decay));
@@ -105,15 +120,20 @@ void LustreCore::startRun (const Settings& settings) noexcept
     sparkle.setAmount (settings.boost);
 }
 
-inline StereoSample LustreCore::processSample (StereoSample input) noexcept
+inline StereoSample LustreCore::diffuse (StereoSample input) noexcept
 {
-    const float densityNow = density.next(), loopGain = feedback.next();
-    input = swell (filterInput (preDelay.process (input)));
+    const float densityNow = inputDensity.next();
 
     for (size_t i = 0; i < diffusers.size(); ++i)
-        input = diffusers[i].process (input, diffuserDelays[i], diffuserGains[i] * densityNow);
+        input = diffusers[i].process (input, diffuserGains[i] * densityNow);
 
-    auto heard = readTank (densityNow), returned = heard;
+    return input;
+}
+
+inline StereoSample LustreCore::ring (StereoSample input) noexcept
+{
+    const float loopGain = feedback.next();
+    auto heard = readTank(), returned = heard;
     const auto fed = input + shimmer (input, shimmerLimiter.process (input * shimmerHeadroom, sumOf (heard) * 0.25f), loopGain);
     Hadamard8::mix (returned);
 
@@ -122,7 +142,7 @@ inline StereoSample LustreCore::processSample (StereoSample input) noexcept
 
     tank.addFrozenTo (heard);
     tank.write (returned);
-    return dcBlocker.process (sparkle.process (mixDown (heard)));
+    return mixDown (heard);
 }
 
 inline StereoSample LustreCore::filterInput (StereoSample input) noexcept
@@ -149,15 +169,15 @@ inline StereoSample LustreCore::swell (StereoSample input) noexcept
     return input + (swelling - input) * share;
 }
 
-inline LustreCore::Taps LustreCore::readTank (float densityNow) noexcept
+inline LustreCore::Taps LustreCore::readTank() noexcept
 {
-    const float share = dampShare.next(), diffusedShare = allpassShare.next();
+    const float share = dampShare.next(), diffusedShare = allpassShare.next(), gain = tankAllpassGain * tankDensity.next();
     auto taps = tank.read();
 
     for (size_t i = 0; i < taps.size(); ++i)
     {
         damped[i] += (taps[i] - damped[i]) * share;
-        const auto diffused = tankAllpasses[i].process (damped[i], tankAllpassDelays[i], tankAllpassGain * densityNow);
+        const auto diffused = tankAllpasses[i].process (damped[i], gain);
         taps[i] = damped[i] + (diffused - damped[i]) * diffusedShare;
     }
 

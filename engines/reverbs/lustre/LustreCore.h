@@ -41,10 +41,11 @@ private:
     using Taps = LustreTank::Taps;
 
     void startRun (const Settings&) noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
     StereoSample filterInput (StereoSample) noexcept;
     StereoSample swell (StereoSample) noexcept;
-    Taps readTank (float densityNow) noexcept;
+    StereoSample diffuse (StereoSample) noexcept;
+    StereoSample ring (StereoSample) noexcept;
+    Taps readTank() noexcept;
     StereoSample shimmer (StereoSample input, StereoSample tankSound, float loopGain) noexcept;
     StereoSample mixDown (const Taps&) noexcept;
 
@@ -71,7 +72,7 @@ private:
 
     SparkleEq sparkle;
     DCBlocker dcBlocker;
-    RampedGlide highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width;
+    RampedGlide highPassGain, lowPassShare, bloomShare, inputDensity, tankDensity, allpassShare, dampShare, feedback, width;
 };
 
 } // namespace halcyne

@@ -10,11 +10,6 @@ namespace
 {
 constexpr double fadeInSeconds = 0.08, fadeOutSeconds = 0.25, seamSeconds = 0.01;
 constexpr float frozenFeedback = 0.9998f;
-
-forcedinline StereoSample readSides (StereoSample ages, auto&& readAt) noexcept
-{
-    return makeStereo (leftOf (readAt (leftOf (ages))), rightOf (readAt (rightOf (ages))));
-}
 } // namespace
 
 void LustreTank::prepare (double sampleRate, int longestDelay)
@@ -35,7 +30,7 @@ void LustreTank::reset() noexcept
     for (auto& line : lines)
     {
         line.live.reset();
-        line.swings = {};
+        line.swings.reset();
     }
 
     copyRings = false;
@@ -53,51 +48,39 @@ void LustreTank::setFrozen (bool shouldBeFrozen) noexcept
     isFrozen = shouldBeFrozen;
 }
 
-LustreTank::Taps LustreTank::read() noexcept
+void LustreTank::aim (size_t index, int length, StereoSample swings) noexcept
 {
-    Taps taps;
-
-    for (size_t i = 0; i < numLines; ++i)
-    {
-        auto& line = lines[i];
-        line.ages = line.swings.next() + line.age;
-        taps[i] = readSides (line.ages, [&] (float age) { return line.live.readLinear (age); });
-    }
-
-    return taps;
+    auto& line = lines[index];
+    const auto before = std::exchange (line.swings, swings).value_or (swings);
+    line.delays = before + (float) length;
+    line.steps = (swings - before) * (1.0f / (float) RunLine::runLength);
+    line.live.startLinearRun (line.delays, line.steps);
+    samplesOfRun = 0;
 }
 
-inline StereoSample LustreTank::readFrozen (const Line& line, float age) const noexcept
+inline StereoSample LustreTank::readFrozen (const Line& line, float delay) const noexcept
 {
-    const auto at = [&] (int wholeAge) { return (wholeAge < samplesSinceFreezing ? line.frozen : line.live).at (wholeAge); };
-    const int whole = (int) age;
+    const auto at = [&] (int whole) { return whole <= samplesSinceFreezing ? line.frozen.at (whole - 1) : line.live.at (whole); };
+    const int whole = (int) delay;
     const auto newer = at (whole);
-    return newer + (at (whole + 1) - newer) * (age - (float) whole);
+    return newer + (at (whole + 1) - newer) * (delay - (float) whole);
 }
 
-void LustreTank::addFrozenTo (Taps& heard) noexcept
+void LustreTank::readCopy() noexcept
 {
-    if (! copyRings)
-        return;
-
     copyGain = std::clamp (copyGain + (isFrozen ? fadeInStep : -fadeOutStep), 0.0f, 1.0f);
     copyRings = isFrozen || copyGain > 0.0f;
+    const auto numSteps = (float) ++samplesOfRun;
 
     for (size_t i = 0; i < numLines; ++i)
     {
-        frozenTaps[i] = readSides (lines[i].ages, [&] (float age) { return readFrozen (lines[i], age); });
-        heard[i] += frozenTaps[i] * copyGain;
+        const auto delays = lines[i].delays + lines[i].steps * numSteps;
+        frozenTaps[i] = makeStereo (leftOf (readFrozen (lines[i], leftOf (delays))), rightOf (readFrozen (lines[i], rightOf (delays))));
     }
 }
 
-void LustreTank::write (const Taps& samples) noexcept
+void LustreTank::writeCopy (Taps samples) noexcept
 {
-    for (size_t i = 0; i < numLines; ++i)
-        lines[i].live.write (samples[i]);
-
-    if (! copyRings)
-        return;
-
     // The copy parts from the live lines gradually: a step between the two would go round in it as a click for ever.
     const float ownShare = std::min (seamStep * (float) samplesSinceFreezing, 1.0f);
     Hadamard8::mix (frozenTaps);

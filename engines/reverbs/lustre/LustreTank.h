@@ -1,8 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/ControlClock.h"
-#include "dsp/LongDelayLine.h"
+#include "dsp/RunLine.h"
+
+#include <optional>
 
 namespace halcyne
 {
@@ -24,34 +25,61 @@ public:
     void reset() noexcept;
 
     /** Call at the start of each run, in samples. The length holds at once; the swings get there by the end of the run. */
-    void aim (size_t line, int length, StereoSample swings) noexcept
-    {
-        lines[line].age = (float) (length - 1); // what was written last is one sample old by then
-        lines[line].swings.aim (swings);
-    }
+    void aim (size_t line, int length, StereoSample swings) noexcept;
 
     void setFrozen (bool shouldBeFrozen) noexcept;
 
     // For each sample, in this order.
-    Taps read() noexcept;
-    void addFrozenTo (Taps& heard) noexcept;
-    void write (const Taps&) noexcept;
+    forcedinline Taps read() const noexcept
+    {
+        Taps taps;
+
+#pragma GCC unroll 8
+        for (size_t i = 0; i < numLines; ++i)
+            taps[i] = lines[i].live.read();
+
+        return taps;
+    }
+
+    forcedinline void addFrozenTo (Taps& heard) noexcept
+    {
+        if (! copyRings)
+            return;
+
+        readCopy();
+
+#pragma GCC unroll 8
+        for (size_t i = 0; i < numLines; ++i)
+            heard[i] += frozenTaps[i] * copyGain;
+    }
+
+    forcedinline void write (const Taps& samples) noexcept
+    {
+#pragma GCC unroll 8
+        for (size_t i = 0; i < numLines; ++i)
+            lines[i].live.write (samples[i]);
+
+        if (copyRings)
+            writeCopy (samples);
+    }
 
 private:
     struct Line
     {
-        LongStereoDelayLine live, frozen;
-        float age = 1.0f;
-        RampOf<StereoSample> swings;
-        StereoSample ages {}; // where the plates read in this sample
+        RunLine live;
+        LongStereoDelayLine frozen;
+        std::optional<StereoSample> swings;
+        StereoSample delays {}, steps {}; // of the plates at the start of this run
     };
 
-    StereoSample readFrozen (const Line&, float age) const noexcept;
+    void readCopy() noexcept;
+    void writeCopy (Taps) noexcept;
+    StereoSample readFrozen (const Line&, float delay) const noexcept;
 
     std::array<Line, numLines> lines;
     Taps frozenTaps {};
     bool isFrozen = false, copyRings = false;
-    int samplesSinceFreezing = 0;
+    int samplesSinceFreezing = 0, samplesOfRun = 0;
     float copyGain = 0.0f, fadeInStep = 1.0f, fadeOutStep = 1.0f, seamStep = 1.0f;
 };
 

@@ -65,7 +65,14 @@ void NightSkyCore::process (const Settings& settings, float* left, float* right,
 {
     findGains (settings);
     processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+        clock,
+        left,
+        right,
+        numSamples,
+        [&] { startRun (settings); },
+        [&] (StereoSample sample) { return diffuse (sample); },
+        [&] (StereoSample sample) { return ring (sample); },
+        [&] (StereoSample sample) { return finish (sample); });
     outputPeak.add (left, right, numSamples);
 }
 
@@ -83,7 +90,7 @@ void NightSkyCore::findGains (const Settings& settings) noexcept
 void NightSkyCore::startRun (const Settings& settings) noexcept
 {
     for (size_t i = 0; i < diffusers.size(); ++i)
-        diffuserDelays[i] = (int) (diffuserSeconds[i] * diffuserScale (settings.size) * sampleRate);
+        diffusers[i].startRun ((int) (diffuserSeconds[i] * diffuserScale (settings.size) * sampleRate));
 
     modPhase = ControlClock::movePhase (modPhase, modRateInHz (settings.modRate), (float) sampleRate);
     const float depth = modDepth.next (settings.modDepth * (float) (deepestModSeconds * sampleRate));
@@ -99,13 +106,19 @@ void NightSkyCore::startRun (const Settings& settings) noexcept
     shimmer.aim (settings.shimmer > leastShimmer ? settings.shimmer : 0.0f);
 }
 
-inline StereoSample NightSkyCore::processSample (StereoSample input) noexcept
+inline StereoSample NightSkyCore::diffuse (StereoSample input) noexcept
 {
-    const float diffuserGain = -diffusion.next(), gain = loopGain.next();
+    const float diffuserGain = -diffusion.next();
 
-    for (size_t i = 0; i < diffusers.size(); ++i)
-        input = diffusers[i].process (input, diffuserDelays[i], diffuserGain);
+    for (auto& diffuser : diffusers)
+        input = diffuser.process (input, diffuserGain);
 
+    return input;
+}
+
+inline StereoSample NightSkyCore::ring (StereoSample input) noexcept
+{
+    const float gain = loopGain.next();
     const auto taps = tank.read();
     const auto even = sumOf<0, 2> (taps), odd = sumOf<1, 2> (taps);
     const auto mean = (even + odd) * 0.125f;
@@ -118,8 +131,13 @@ inline StereoSample NightSkyCore::processSample (StereoSample input) noexcept
         tank.write (i, input * inputGain + softClipSides (returned));
     }
 
-    const auto finish = [this] (size_t side, StereoSample sum) { return outputAllpasses[side].process (0.5f * meanOfSides (sum), outputDelays[side], -outputDiffusion); };
-    return dcBlocker.process (outputShelves.process (0, makeStereo (finish (0, even), finish (1, odd))));
+    return makeStereo (meanOfSides (even), meanOfSides (odd)) * 0.5f;
+}
+
+inline StereoSample NightSkyCore::finish (StereoSample output) noexcept
+{
+    const auto smear = [&] (size_t side) { return outputAllpasses[side].process (output.get (side), outputDelays[side], -outputDiffusion); };
+    return dcBlocker.process (outputShelves.process (0, makeStereo (smear (0), smear (1))));
 }
 
 /** A tap that ages by two samples for each one that is written plays backwards. */

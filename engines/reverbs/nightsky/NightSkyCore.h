@@ -37,14 +37,15 @@ public:
 private:
     void findGains (const Settings&) noexcept;
     void startRun (const Settings&) noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
+    StereoSample diffuse (StereoSample) noexcept;
+    StereoSample ring (StereoSample) noexcept;
+    StereoSample finish (StereoSample) noexcept;
     StereoSample playBackwards (StereoSample tankSound) noexcept;
 
     double sampleRate = 48000.0;
     ControlClock clock;
 
     std::array<StereoAllpass, 4> diffusers;
-    std::array<int, 4> diffuserDelays {};
 
     Tank<8> tank;
     TankShelves<8> shelves;

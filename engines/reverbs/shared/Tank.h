@@ -1,15 +1,16 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/ControlClock.h"
-#include "dsp/LongDelayLine.h"
+#include "dsp/RunLine.h"
+
+#include <optional>
 
 namespace halcyne
 {
 
 /** The lines of a feedback delay network, each read at a place that swings around its length.
 
-    aim() every line at the start of each run of a ControlClock; for each sample, read() first and then write().
+    aim() every line in use at the start of each run of a ControlClock; for each sample, read() first and then write().
 */
 template <size_t numLines>
 class Tank
@@ -26,25 +27,27 @@ public:
         for (auto& line : lines)
         {
             line.memory.reset();
-            line.swing = {};
+            line.swing.reset();
         }
     }
 
-    /** In samples. The length holds at once; the swing, which is added to it, gets there by the end of the run. */
+    /** In samples, and together longer than a run. The length holds at once; the swing, which is added to it, gets
+        there by the end of the run. */
     void aim (size_t line, double length, double swing) noexcept
     {
-        lines[line].age = length - 1.0; // what was written last is one sample old by then
-        lines[line].swing.aim (swing);
+        const double before = std::exchange (lines[line].swing, swing).value_or (swing);
+        lines[line].memory.startCubicRun (length + before, (swing - before) / RunLine::runLength);
     }
 
     /** The first so many lines. */
     template <size_t count = numLines>
-    forcedinline std::array<StereoSample, count> read() noexcept
+    forcedinline std::array<StereoSample, count> read() const noexcept
     {
         std::array<StereoSample, count> taps;
 
+#pragma GCC unroll 12
         for (size_t i = 0; i < count; ++i)
-            taps[i] = lines[i].memory.read (lines[i].age + lines[i].swing.next());
+            taps[i] = lines[i].memory.read();
 
         return taps;
     }
@@ -54,9 +57,8 @@ public:
 private:
     struct Line
     {
-        LongStereoDelayLine memory;
-        double age = 1.0;
-        RampOf<double> swing;
+        RunLine memory;
+        std::optional<double> swing;
     };
 
     std::array<Line, numLines> lines;

@@ -41,6 +41,7 @@ forcedinline StereoSample toLoudspeakers (StereoSample left, StereoSample right)
     return makeStereo (meanOfSides (left), meanOfSides (right));
 }
 
+constexpr size_t numLinesOf (SupermassiveCore::Mode mode) noexcept { return mode == SupermassiveCore::Mode::ple ? SupermassiveCore::maxLines : 8; }
 constexpr float alternatingSign (size_t line) noexcept { return line % 2 == 0 ? 1.0f : -1.0f; }
 } // namespace
 
@@ -83,7 +84,7 @@ void SupermassiveCore::process (const Settings& settings, float* left, float* ri
 void SupermassiveCore::tune (const Settings& settings) noexcept
 {
     tunedTo = settings;
-    const double longest = lengthOf (settings.delay, sampleRate), lastLine = settings.mode == Mode::ple ? 11.0 : 7.0;
+    const double longest = lengthOf (settings.delay, sampleRate), lastLine = (double) numLinesOf (settings.mode) - 1.0;
 
     // Full warp spreads the lines from a twentieth of the delay to all of it.
     for (size_t i = 0; i < maxLines; ++i)
@@ -105,7 +106,7 @@ void SupermassiveCore::startRun (const Settings& settings) noexcept
     modPhase = ControlClock::movePhase (modPhase, modRateInHz (settings.modRate), (float) sampleRate);
     const float depth = modDepth.next (settings.modDepth);
 
-    for (size_t i = 0; i < maxLines; ++i)
+    for (size_t i = 0; i < numLinesOf (settings.mode); ++i)
     {
         const double reach = std::min (deepestModSeconds * sampleRate, deepestModShare * lines[i].length);
         tank.aim (i, lines[i].length, reach * depth * sineOfTurns (modPhase + goldenTurn * (float) i));

@@ -226,11 +226,12 @@ TEST (LustreReverb, freezesExactlyWhatTheLinesHeld)
     LustreTank tank;
     tank.prepare (10.0, 2 * length); // so slow that the fade takes one sample
 
-    for (size_t line = 0; line < LustreTank::numLines; ++line)
-        tank.aim (line, length, makeStereo (0.25f, 0.5f));
-
     for (int time = 0; time < 2 * length; ++time)
     {
+        if (time % RunLine::runLength == 0)
+            for (size_t line = 0; line < LustreTank::numLines; ++line)
+                tank.aim (line, length, makeStereo (0.25f, 0.5f));
+
         tank.setFrozen (time >= length);
         const auto live = tank.read();
         LustreTank::Taps frozen {}, written;
