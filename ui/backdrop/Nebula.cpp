@@ -1,14 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/backdrop/Nebula.h"
 
-#include <array>
+#include "dsp/Avx2.h"
 
-// Code that is also compiled for processors that work on eight floats at once; the better version is chosen at start.
-#if defined(__linux__) && defined(__x86_64__)
- #define HALCYNE_ALSO_FOR_AVX2 __attribute__ ((target_clones ("avx2", "default")))
-#else
- #define HALCYNE_ALSO_FOR_AVX2
-#endif
+#include <array>
 
 namespace halcyne::nebula
 {

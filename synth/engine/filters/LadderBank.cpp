@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/filters/LadderBank.h"
 
+#include "dsp/Avx2.h"
 #include "dsp/StereoSample.h"
 
 namespace halcyne
@@ -8,10 +9,35 @@ namespace halcyne
 
 namespace
 {
-using Register = juce::dsp::SIMDRegister<float>;
+using Four = juce::dsp::SIMDRegister<float>;
+
+#if HALCYNE_MAY_HAVE_AVX2
+/** As much of the framework's register as a ladder needs, twice as wide. */
+struct Eight
+{
+    using Vector = float __attribute__ ((vector_size (32)));
+
+    Eight() = default;
+    forcedinline Eight (const Vector& vector) noexcept : value (vector) {}
+    forcedinline Eight (float x) noexcept : value { x, x, x, x, x, x, x, x } {}
+
+    static constexpr size_t size() noexcept { return 8; }
+    static forcedinline Eight fromRawArray (const float* aligned) noexcept { return *reinterpret_cast<const Vector*> (aligned); }
+    static forcedinline Eight min (const Eight& a, const Eight& b) noexcept { return a.value < b.value ? a.value : b.value; }
+    static forcedinline Eight max (const Eight& a, const Eight& b) noexcept { return a.value > b.value ? a.value : b.value; }
+    static forcedinline Eight abs (const Eight& a) noexcept { return max (a, -a.value); }
+
+    forcedinline Eight operator+ (const Eight& other) const noexcept { return value + other.value; }
+    forcedinline Eight operator- (const Eight& other) const noexcept { return value - other.value; }
+    forcedinline Eight operator* (const Eight& other) const noexcept { return value * other.value; }
+    friend forcedinline Eight divided (const Eight& a, const Eight& b) noexcept { return a.value / b.value; }
+
+    Vector value;
+};
+#endif
 
 /** Some registers that go through every step together, so that the processor always has work that need not wait. */
-template <size_t size>
+template <typename Register, size_t size>
 struct Lanes
 {
     template <typename Function>
@@ -56,11 +82,10 @@ struct Lanes
     }
 
     /** By Lambert's continued fraction: within 0.002, and far closer below 2. */
-    static forcedinline Register tanhOf (Register x) noexcept
+    static forcedinline Register tanhOf (const Register& input) noexcept
     {
         constexpr float flatFrom = 3.64f;
-        x = Register::min (Register::max (x, -flatFrom), flatFrom);
-        const auto x2 = x * x;
+        const auto x = Register::min (Register::max (input, -flatFrom), flatFrom), x2 = x * x;
         return divided (x * ((x2 + 105.0f) * x2 + 945.0f), (x2 * 15.0f + 420.0f) * x2 + 945.0f);
     }
 
@@ -73,24 +98,10 @@ struct Lanes
 };
 } // namespace
 
-void LadderBank::finish() noexcept
+template <typename Register, size_t numRegisters>
+forcedinline void LadderBank::run() noexcept
 {
-    if (count > 16)
-        run<8>();
-    else if (count > 8)
-        run<4>();
-    else if (count > 4)
-        run<2>();
-    else if (count > 0)
-        run<1>();
-
-    count = 0;
-}
-
-template <size_t numRegisters>
-void LadderBank::run() noexcept
-{
-    using L = Lanes<numRegisters>;
+    using L = Lanes<Register, numRegisters>;
     using C = SynthFilterCoefficients;
     constexpr size_t width = numRegisters * Register::size();
     const auto numSamples = (size_t) span.length;
@@ -177,6 +188,35 @@ void LadderBank::run() noexcept
         for (size_t i = 0; i < state.size(); ++i)
             jobs[lane].state->values[i] = values[i][lane];
     }
+}
+
+#if HALCYNE_MAY_HAVE_AVX2
+__attribute__ ((target ("avx2"))) void LadderBank::runInEights() noexcept
+{
+    count > 16 ? run<Eight, 4>() : run<Eight, 2>();
+}
+#endif
+
+void LadderBank::finish() noexcept
+{
+#if HALCYNE_MAY_HAVE_AVX2
+    if (count > 8 && __builtin_cpu_supports ("avx2"))
+    {
+        runInEights();
+        count = 0;
+    }
+#endif
+
+    if (count > 16)
+        run<Four, 8>();
+    else if (count > 8)
+        run<Four, 4>();
+    else if (count > 4)
+        run<Four, 2>();
+    else if (count > 0)
+        run<Four, 1>();
+
+    count = 0;
 }
 
 } // namespace halcyne

@@ -31,8 +31,8 @@ struct LadderState
 
 /** Runs the ladders of many voices side by side.
 
-    One ladder is a chain of ten tanh for each sample, each waiting for the one before. Sixteen of them, in four
-    registers, take hardly longer than one.
+    One ladder is a chain of ten tanh for each sample, each waiting for the one before. Four registers full of them take
+    hardly longer than one.
 */
 class LadderBank
 {
@@ -61,8 +61,9 @@ private:
         float* samples;
     };
 
-    template <size_t numRegisters>
+    template <typename Register, size_t numRegisters>
     void run() noexcept;
+    void runInEights() noexcept;
 
     const TickSpan span;
     const float blockerPole;

@@ -26,10 +26,15 @@ const auto hilbertKernel = [] {
 float centredPhase (double cycles) noexcept { return (float) (fractionOf (cycles + 0.5) - 0.5); }
 } // namespace
 
-void SynthFilter::prepare (double sampleRate)
+size_t SynthFilter::getCombLength (double sampleRate) noexcept
 {
     constexpr double lowestCutoff = 20.0;
-    combLine.assign ((size_t) std::ceil (sampleRate / lowestCutoff) + 4, 0.0f);
+    return (size_t) std::ceil (sampleRate / lowestCutoff) + 4;
+}
+
+void SynthFilter::prepare (double sampleRate, std::span<float> line) noexcept
+{
+    combLine = line;
     shifterHighPass = onePoleShare (30.0, sampleRate);
     reset();
 }
@@ -39,7 +44,7 @@ void SynthFilter::copyStateFrom (const SynthFilter& other) noexcept
     state = other.state;
 
     if (state.model == SynthFilterModel::comb)
-        std::ranges::copy (other.combLine, combLine.begin());
+        std::copy_n (other.combLine.begin(), state.hasCombWrapped ? combLine.size() : (size_t) state.combPosition, combLine.begin());
 }
 
 void SynthFilter::process (float* samples, TickSpan span, const SynthFilterGlide& glide, LadderBank& ladders) noexcept

@@ -4,6 +4,8 @@
 #include "dsp/StateVariableFilter.h"
 #include "synth/engine/filters/LadderBank.h"
 
+#include <span>
+
 namespace halcyne
 {
 
@@ -11,7 +13,9 @@ namespace halcyne
 class SynthFilter
 {
 public:
-    void prepare (double sampleRate);
+    /** The comb's line must have getCombLength() samples. Nothing is read from it that has not been written. */
+    void prepare (double sampleRate, std::span<float> line) noexcept;
+    static size_t getCombLength (double sampleRate) noexcept;
 
     /** Takes no time to speak of: the comb's line is forgotten, not cleared. */
     void reset() noexcept { state = {}; }
@@ -56,7 +60,7 @@ private:
     };
 
     State state;
-    std::vector<float> combLine;
+    std::span<float> combLine;
     float shifterHighPass = 0.003f;
 };
 

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/oscillators/GranularOscillator.h"
 
+#include "dsp/Avx2.h"
+
 #include "plugin/parameters/TempoDivisions.h"
 
 namespace halcyne
@@ -16,7 +18,31 @@ constexpr float silentRms = 1.0e-6f;
 
 using Four = juce::dsp::SIMDRegister<float>;
 
-/** Reads a sample along a straight line, by the Catmull-Rom spline. */
+/** What the Catmull-Rom spline takes of each of four neighbours, times a gain. The fractions wrap around by themselves. */
+HALCYNE_ALSO_FOR_AVX2 void findSplineWeights (float (*__restrict weights)[4], juce::uint32 fraction, juce::uint32 step, const float* gains, int count) noexcept
+{
+    for (int i = 0; i < count; ++i, fraction += step)
+    {
+        const float t = (float) (juce::int32) (fraction >> 8) * 0x1p-24f, rest = 1.0f - t;
+        const float towardsNext = gains[i] * t, bow = -0.5f * towardsNext * rest;
+        const float before = bow * rest, after = bow * t;
+        weights[i][0] = before;
+        weights[i][1] = (gains[i] - towardsNext) + (after - 2.0f * before);
+        weights[i][2] = towardsNext + (before - 2.0f * after);
+        weights[i][3] = after;
+    }
+}
+
+/** Goes up or down a fade of this length, from a place on it or beyond its top. */
+HALCYNE_ALSO_FOR_AVX2 void applyFade (float* gains, int place, int step, float length, int count) noexcept
+{
+    const float scale = 1.0f / length;
+
+    for (int i = 0; i < count; ++i, place += step)
+        gains[i] *= raisedCosine (std::min ((float) place * scale, 1.0f));
+}
+
+/** Reads a sample along a straight line. */
 class CubicReader
 {
 public:
@@ -24,19 +50,7 @@ public:
     CubicReader (const GrainSample& sampleToRead, double start, double increment, const float* gains, int numSamples) noexcept
         : sample (sampleToRead), first (toFixed (start)), step (toFixed (std::clamp (increment, -1.0e7, 1.0e7))), count (numSamples)
     {
-        auto fraction = (juce::uint32) first;
-
-        // The compiler does four of these at once.
-        for (int i = 0; i < numSamples; ++i, fraction += (juce::uint32) step)
-        {
-            const float t = (float) (juce::int32) (fraction >> 8) * 0x1p-24f, rest = 1.0f - t;
-            const float towardsNext = gains[i] * t, bow = -0.5f * towardsNext * rest;
-            const float before = bow * rest, after = bow * t;
-            weights[i][0] = before;
-            weights[i][1] = (gains[i] - towardsNext) + (after - 2.0f * before);
-            weights[i][2] = towardsNext + (before - 2.0f * after);
-            weights[i][3] = after;
-        }
+        findSplineWeights (weights, (juce::uint32) first, (juce::uint32) step, gains, numSamples);
     }
 
     /** Hands each sample's index to the function, and for both channels the four weighted neighbours, yet to be added up. */
@@ -426,17 +440,14 @@ GranularOscillator::Window GranularOscillator::getWindow (const Grain& grain) co
 
 void GranularOscillator::Window::fill (float* gains, int age, int count, float level) const noexcept
 {
-    const float rise = 1.0f / attack, fall = 1.0f / release, end = length;
     std::fill_n (gains, count, level);
 
     // The two fades may overlap, when one takes the whole grain and the other has its shortest length.
     if ((float) age < attack)
-        for (int i = 0; i < count; ++i)
-            gains[i] *= raisedCosine (std::min ((float) (age + i) * rise, 1.0f));
+        applyFade (gains, age, 1, attack, count);
 
     if ((float) (age + count) > length - release)
-        for (int i = 0; i < count; ++i)
-            gains[i] *= raisedCosine (std::min ((end - (float) (age + i)) * fall, 1.0f));
+        applyFade (gains, (int) length - age, -1, release, count);
 }
 
 void GranularOscillator::play (float* left, float* right, int numSamples) noexcept

@@ -8,12 +8,15 @@ void FilterPath::prepare (double sampleRate, size_t numFilters)
 {
     highPassShare = onePoleShare (18.0, sampleRate);
 
-    for (auto& channel : channels)
+    const auto combLength = SynthFilter::getCombLength (sampleRate);
+    combLines.malloc (channels.size() * numFilters * combLength);
+
+    for (float* line = combLines; auto& channel : channels)
     {
         channel.overload.prepare (sampleRate);
 
-        for (size_t stage = 0; stage < numFilters; ++stage)
-            channel.filters[stage].prepare (sampleRate);
+        for (size_t stage = 0; stage < numFilters; ++stage, line += combLength)
+            channel.filters[stage].prepare (sampleRate, { line, combLength });
     }
 
     reset();

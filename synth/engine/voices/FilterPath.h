@@ -52,6 +52,7 @@ private:
 
     std::array<TickSamples, 2> samples {};
     std::array<Channel, 2> channels;
+    juce::HeapBlock<float> combLines; // not cleared, so the system gives them memory only where a comb has played
     float highPassShare = 0.0024f;
     bool isInUse = false, isStereo = false, isFolded = false;
 };

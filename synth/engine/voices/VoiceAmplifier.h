@@ -37,7 +37,8 @@ public:
     void finish (size_t output, float* samples, int numSamples) noexcept;
     void endSpan (int numSamples) noexcept { hold = std::max (0.0f, hold - fadeStep * (float) numSamples); }
 
-    bool hasEnded (bool isEnvelopeIdle) const noexcept { return hold <= 0.0f && (fade <= 0.0f || (isEnvelopeIdle && level <= 0.0f)); }
+    /** What rounding leaves of a fade does not count. */
+    bool hasEnded (bool isEnvelopeIdle) const noexcept { return hold < 0.5f * fadeStep && (fade < 0.5f * fadeOutStep || (isEnvelopeIdle && level <= 0.0f)); }
 
 private:
     static constexpr float quietLevel = 0.02f;

@@ -450,6 +450,8 @@ TEST (Synth, soundsTheSameInRunsOfAnyLength)
             synth->noteOn (62, 0.7f, 1, 0);
             synth.record (4000, runLength);
             synth->noteOff (50, 0.0f, 1, 0);
+            synth.record (2400, runLength);
+            synth->noteOn (55, 1.0f, 1, 0); // on the voice that has ended
             return signals::Signal (synth.record (2000, runLength));
         };
 

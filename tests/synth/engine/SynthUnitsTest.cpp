@@ -22,8 +22,10 @@ signals::Signal filtered (const signals::Signal& input, const SynthFilterSetting
     SynthFilterGlide glide;
     glide.aim (settings, rate, { 0, true });
 
-    for (auto& filter : filters)
-        filter.prepare (rate);
+    std::vector lines (filters.size(), std::vector (SynthFilter::getCombLength (rate), std::numeric_limits<float>::quiet_NaN()));
+
+    for (size_t i = 0; i < filters.size(); ++i)
+        filters[i].prepare (rate, lines[i]);
 
     for (int start = 0; start + SynthTick::length <= input.getNumSamples(); start += SynthTick::length)
     {
@@ -90,7 +92,7 @@ TEST (SynthFilter, ladderIsItsFormulaInEveryLane)
         expected.setSample (0, i, (float) output);
     }
 
-    for (const size_t numFilters : { 1, 7, 16, 19 })
+    for (const size_t numFilters : { 1, 7, 16, 19, 35 })
         EXPECT_LT (signals::difference (filtered (input, settings, numFilters), expected), 0.003f) << numFilters;
 }
 
