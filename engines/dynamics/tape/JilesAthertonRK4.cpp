@@ -21,6 +21,37 @@ forcedinline StereoSample signOf (StereoSample x) noexcept
     return choose (StereoSample::lessThan (x, 0.0f), -1.0f, 1.0f);
 }
 
+// Half of a StereoSample is free, so two of them can share one calculation.
+
+forcedinline StereoSample joinHalves (StereoSample lower, StereoSample upper) noexcept
+{
+#if JUCE_USE_SSE_INTRINSICS
+    return { _mm_movelh_ps (lower.value, upper.value) };
+#else
+    lower.set (2, leftOf (upper));
+    lower.set (3, rightOf (upper));
+    return lower;
+#endif
+}
+
+forcedinline StereoSample upperHalfOf (StereoSample x) noexcept
+{
+#if JUCE_USE_SSE_INTRINSICS
+    return { _mm_movehl_ps (x.value, x.value) };
+#else
+    return makeStereo (x.get (2), x.get (3));
+#endif
+}
+
+forcedinline StereoSample bothHalvesDivided (StereoSample dividend, StereoSample divisor) noexcept
+{
+#if JUCE_USE_SSE_INTRINSICS
+    return divided (dividend, divisor);
+#else
+    return joinHalves (divided (dividend, divisor), divided (upperHalfOf (dividend), upperHalfOf (divisor)));
+#endif
+}
+
 /** The coefficients of a polynomial in u, from the constant on. */
 using Polynomial = std::array<double, 7>;
 
@@ -58,8 +89,8 @@ forcedinline StereoSample langevinRatio (StereoSample x) noexcept
     constexpr float flatFrom = 8.0f; // where coth is 1
     const auto u = x * x;
     const auto isNear = StereoSample::lessThan (u, flatFrom * flatFrom);
-    return divided (choose (isNear, evaluate (langevinFraction.first, u), StereoSample::abs (x) - 1.0f),
-                    choose (isNear, evaluate (langevinFraction.second, u), u));
+    return bothHalvesDivided (choose (isNear, evaluate (langevinFraction.first, u), StereoSample::abs (x) - 1.0f),
+                              choose (isNear, evaluate (langevinFraction.second, u), u));
 }
 } // namespace
 
@@ -80,36 +111,68 @@ void JilesAthertonRK4::setBias (float bias) noexcept
     pinning = strongestPinning * (1.0f - 0.7f * bias);
 }
 
-forcedinline StereoSample JilesAthertonRK4::dMdH (StereoSample h, StereoSample m, StereoSample direction) const noexcept
+forcedinline JilesAthertonRK4::Tangent JilesAthertonRK4::Tangent::upperHalf() const noexcept
 {
-    constexpr float smallestDivisor = 1.0e-10f;
-    const StereoSample one (1.0f);
+    return { upperHalfOf (lag), upperHalfOf (lagPerM), upperHalfOf (reversible), upperHalfOf (reversiblePerM), upperHalfOf (pullGain) };
+}
 
-    const auto x = h * inverseWidth + m * (coupling * inverseWidth);
+forcedinline JilesAthertonRK4::Tangent JilesAthertonRK4::findTangent (StereoSample h, StereoSample m) const noexcept
+{
+    constexpr float reversibleScale = reversibility / widthPerSaturation;
+    constexpr float nearZero = 1.0e-4f; // keeps L'' from being 0 / 0
+    const StereoSample one (1.0f);
+    const float xPerM = coupling * inverseWidth;
+
+    const auto x = h * inverseWidth + m * xPerM;
     const auto ratio = langevinRatio (x);
     const auto langevin = ratio * x;
-    const auto reversible = (one - langevin * langevin - ratio * 2.0f) * (reversibility / widthPerSaturation); // L' = 1 - L^2 - 2 L / x
+    const auto slope = one - langevin * langevin - ratio * 2.0f;                                              // L'
+    const auto bend = (langevin * slope + (slope - ratio) * bothHalvesDivided (x, x * x + nearZero)) * -2.0f; // L''
 
-    // Domain walls only ever move towards the curve that the tape would follow without hysteresis.
-    const auto lag = langevin * saturation - m;
-    const auto pull = (lag * (1.0f - reversibility)) & StereoSample::greaterThanOrEqual (lag * direction, 0.0f);
-    auto resistance = direction * ((1.0f - reversibility) * pinning) - lag * coupling;
-    resistance = choose (StereoSample::equal (resistance, 0.0f), smallestDivisor, resistance);
+    // The equation divides by 1 - feedback, which is below 0.0015: the series ends early.
+    const auto feedback = slope * (reversibleScale * coupling);
+    const auto gain = one + feedback + feedback * feedback;
+    const auto curvePerM = slope * (coupling / widthPerSaturation);
+    const auto reversiblePerM = bend * gain * (reversibleScale * xPerM);
 
-    return divided (reversible * resistance + pull, resistance * (one - reversible * coupling));
+    return { .lag = langevin * saturation - curvePerM * m,
+             .lagPerM = curvePerM - one,
+             .reversible = slope * gain * reversibleScale - reversiblePerM * m,
+             .reversiblePerM = reversiblePerM,
+             .pullGain = gain * ((1.0f - reversibility) / coupling) };
+}
+
+void JilesAthertonRK4::reset() noexcept
+{
+    field = magnetisation = formerMagnetisation = 0.0f;
+    atField = findTangent (0.0f, 0.0f); // the same at all settings
 }
 
 StereoSample JilesAthertonRK4::processSample (StereoSample input) noexcept
 {
+    // With a lag this large the equation would divide by 0, and beyond it drive M away from its curve for good.
+    const float largestLag = (1.0f - reversibility) / coupling * pinning, leastResistance = 0.1f * largestLag;
+
     const auto newField = input * inputGain;
     const auto step = newField - field, halfStep = step * 0.5f;
     const auto direction = signOf (step);
 
-    const auto k1 = dMdH (field, magnetisation, direction);
-    const auto k2 = dMdH (field + halfStep, magnetisation + k1 * halfStep, direction);
-    const auto k3 = dMdH (field + halfStep, magnetisation + k2 * halfStep, direction);
-    const auto k4 = dMdH (newField, magnetisation + k3 * step, direction);
+    const auto dMdH = [&] (const Tangent& at, StereoSample m) {
+        // Domain walls only ever move towards the curve that the tape would follow without hysteresis.
+        const auto lag = at.lag * direction + (at.lagPerM * direction) * m;
+        const auto pull = divided (StereoSample::max (lag, 0.0f) * at.pullGain, StereoSample::max (StereoSample (largestLag) - lag, leastResistance));
+        return at.reversible + at.reversiblePerM * m + pull;
+    };
+
+    const auto midway = findTangent (joinHalves (field + halfStep, newField), joinHalves (formerMagnetisation, formerMagnetisation));
+    const auto k1 = dMdH (atField, magnetisation);
+    atField = midway.upperHalf();
+    const auto k2 = dMdH (midway, magnetisation + k1 * halfStep);
+    const auto k3 = dMdH (midway, magnetisation + k2 * halfStep);
+    const auto k4 = dMdH (atField, magnetisation + k3 * step);
     const auto moved = magnetisation + (k1 + (k2 + k3) * 2.0f + k4) * (step * (1.0f / 6.0f));
+
+    formerMagnetisation = magnetisation;
 
     // In this order of arguments a NaN comes through, and the layer resets the engine.
     magnetisation = StereoSample::min (2.0f * saturation, StereoSample::max (-2.0f * saturation, moved));

@@ -136,6 +136,18 @@ TEST (TapeSim, followsTheHysteresisEquationFromFullLevelDownToAWhisper)
         }
 }
 
+TEST (TapeSim, doesNotStickAtItsLimitAfterALoudEdge)
+{
+    EngineRunner calm ("tapesim"), struck ("tapesim");
+    const auto tone = signals::sine (440.0, 48000.0, 9600, 0.05f);
+
+    for (auto* runner : { &calm, &struck })
+        set (*runner, { { "sat", 0.0f }, { "bias", 100.0f }, { "wow", 0.0f }, { "flutter", 0.0f } });
+
+    struck.process (signals::noise (4800));
+    EXPECT_NEAR (signals::rms (signals::from (struck.process (tone), 4800)), signals::rms (signals::from (calm.process (tone), 4800)), 0.05f);
+}
+
 TEST (TapeSim, doesNotDipWhereSamplesRepeat)
 {
     JilesAthertonRK4 model;
