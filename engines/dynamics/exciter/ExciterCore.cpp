@@ -59,20 +59,39 @@ void ExciterCore::startRun (const ExciterSettings& settings) noexcept
     outputGain.aim (juce::Decibels::decibelsToGain (outputDecibels.next (settings.output)));
 }
 
-inline StereoSample ExciterCore::processSample (const ExciterSettings& settings, StereoSample sample) noexcept
+void ExciterCore::render (const ExciterSettings& settings, float* left, float* right, size_t length) noexcept
 {
-    dryLine.write (sample);
-    const auto input = toPrecise (sample), dry = toPrecise (dryLine.at (latency));
-    const auto added = high.process (input, dry) + low.process (dry) + clarity.process (input) - mudBand.process (dry) * mudCut.next();
+    ExciterRun input {}, added {}, mud, wet;
 
-    if (settings.isWatched)
+    for (size_t i = 0; i < length; ++i)
+        input[i] = makePreciseStereo (left[i], right[i]);
+
+    const auto dry = dryLine.delay (input, length);
+    high.process (input, dry, added, length);
+    low.process (dry, added, length);
+    clarity.process (input, added, length);
+    filterRun (mudBand, dry, mud, length);
+
+    for (size_t i = 0; i < length; ++i)
     {
-        show (display.dry, dry);
-        show (display.wet, dry + added);
+        added[i] -= mud[i] * mudCut.next();
+        wet[i] = dry[i] + added[i];
     }
 
-    const double gain = loudness.process (dry, dry + added, settings.matchesLoudness) * outputGain.next();
-    return toSingle ((dry * dryShare.next() + added) * gain);
+    for (size_t i = 0; i < length && settings.isWatched; ++i)
+    {
+        show (display.dry, dry[i]);
+        show (display.wet, wet[i]);
+    }
+
+    const auto gains = loudness.process (dry, wet, length, settings.matchesLoudness);
+
+    for (size_t i = 0; i < length; ++i)
+    {
+        const auto output = (dry[i] * dryShare.next() + added[i]) * (gains[i] * outputGain.next());
+        left[i] = (float) leftOf (output);
+        right[i] = (float) rightOf (output);
+    }
 }
 
 void ExciterCore::process (const ExciterSettings& settings, float* left, float* right, int numSamples) noexcept
@@ -80,17 +99,8 @@ void ExciterCore::process (const ExciterSettings& settings, float* left, float* 
     if (latency == 0) // not prepared
         return;
 
-    const auto render = [&] (int start, int count) {
-        for (int i = start; i < start + count; ++i)
-        {
-            const auto output = processSample (settings, makeStereo (left[i], right[i]));
-            left[i] = leftOf (output);
-            right[i] = rightOf (output);
-        }
-    };
-
     clock.run (
-        numSamples, [&] { startRun (settings); }, render);
+        numSamples, [&] { startRun (settings); }, [&] (int start, int count) { render (settings, left + start, right + start, (size_t) count); });
     publishMeters();
 }
 

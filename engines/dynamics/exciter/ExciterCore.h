@@ -44,12 +44,12 @@ public:
 
 private:
     void startRun (const ExciterSettings&) noexcept;
-    StereoSample processSample (const ExciterSettings&, StereoSample input) noexcept;
+    void render (const ExciterSettings&, float* left, float* right, size_t length) noexcept;
     void publishMeters() noexcept;
 
     int latency = 0;
     ControlClock clock;
-    LongStereoDelayLine dryLine;
+    RunHistory dryLine;
     ExciterHighSection high;
     ExciterLowSection low;
     ExciterClaritySection clarity;

@@ -29,20 +29,34 @@ void ExciterOversampler::prepare (double sampleRate)
     const double passEdge = 20000.0 * std::min (sampleRate / 44100.0, 1.0);
 
     // What lies between the edges folds back too, but only above the audible band.
-    auto taps = designLowPass (passEdge, sampleRate - passEdge, decibels, beta, factor * sampleRate, factor);
+    const auto taps = designLowPass (passEdge, sampleRate - passEdge, decibels, beta, factor * sampleRate, factor);
     const double sum = std::accumulate (taps.begin(), taps.end(), 0.0);
+    const int order = (int) taps.size() - 1, latency = order / factor;
+    const auto tapAt = [&] (int index) { return index >= 0 && index <= order ? taps[(size_t) index] / sum : 0.0; };
 
-    for (auto& tap : taps)
-        tap /= sum;
+    inputs.setMaximumDelay (latency);
+    phases.assign ((size_t) factor, {});
 
-    left.prepare (taps, factor);
-    right = left;
+    for (int offset = 0; auto& phase : phases)
+    {
+        phase.shaped.setMaximumDelay (latency);
+
+        for (int delay = 0; delay <= latency; ++delay)
+        {
+            phase.upTaps.push_back ((float) (factor * tapAt (delay * factor + offset)));
+            phase.downTaps.push_back ((float) tapAt (delay * factor - offset));
+        }
+
+        ++offset;
+    }
 }
 
 void ExciterOversampler::reset() noexcept
 {
-    left.reset();
-    right.reset();
+    inputs.reset();
+
+    for (auto& phase : phases)
+        phase.shaped.reset();
 }
 
 std::vector<double> designClarityFilter (double sampleRate)
@@ -69,6 +83,12 @@ void SteepHighPass::reset() noexcept
 {
     first.reset();
     second.reset();
+}
+
+void SteepHighPass::process (ExciterRun& run, size_t length) noexcept
+{
+    filterRun (first, run, run, length);
+    filterRun (second, run, run, length);
 }
 
 void ExciterLevelFollower::prepare (double sampleRate) noexcept

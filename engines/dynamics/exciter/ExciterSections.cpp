@@ -10,16 +10,13 @@ constexpr double pi = juce::MathConstants<double>::pi;
 constexpr double glideSeconds = ExciterSettings::glideSeconds;
 constexpr double butterworthQ = BiquadCoefficients::butterworthQ;
 
-ExciterSample delayThrough (LongStereoDelayLine& line, ExciterSample input) noexcept
-{
-    line.write (toSingle (input));
-    return toPrecise (line.at (line.getMaximumDelay()));
-}
-
 /** What to add of a band so that it rises by half of the decibels that it lies below a level, but by no more than a gain. */
-double findBoost (double level, double unboostedFrom, double highestGain) noexcept
+RunValues findBoosts (RunValues levels, float unboostedFrom, float highestGain) noexcept
 {
-    return std::clamp (std::sqrt (unboostedFrom / level), 1.0, highestGain) - 1.0;
+    for (auto& level : levels)
+        level = std::min (std::max (std::sqrt (unboostedFrom / level), 1.0f), highestGain) - 1.0f;
+
+    return levels;
 }
 } // namespace
 
@@ -83,33 +80,79 @@ void ExciterHighSection::aim (const ExciterSettings& settings) noexcept
 }
 
 /** The band itself, with its second and third harmonics. */
-inline ExciterSample ExciterHighSection::makeHarmonics (ExciterSample input) noexcept
+inline ExciterRun ExciterHighSection::makeHarmonics (const ExciterRun& input, size_t length) noexcept
 {
-    const float gain = drive.next(), even = evenWeight.next();
-    const float square = 2.0f * even * gain, cube = 4.0f * (1.0f - even) * gain * gain;
-    const auto shaped = oversampler.process (split.process (input), [=] (float x) { return x * (1.0f + x * (square + x * cube)); });
-    return delayThrough (harmonicsLine, offsetBlocker.process (shaped));
+    const auto gains = nextValues (drive, length), evens = nextValues (evenWeight, length);
+    InterleavedRun squares, cubes;
+
+    for (size_t i = 0; i < gains.size(); ++i)
+    {
+        squares[2 * i] = squares[2 * i + 1] = 2.0f * evens[i] * gains[i];
+        cubes[2 * i] = cubes[2 * i + 1] = 4.0f * (1.0f - evens[i]) * gains[i] * gains[i];
+    }
+
+    const auto shape = [&] (InterleavedRun& x) {
+        for (size_t i = 0; i < x.size(); ++i)
+            x[i] *= 1.0f + x[i] * (squares[i] + x[i] * cubes[i]);
+    };
+
+    auto run = input;
+    filterRun (split, run, run, length);
+    oversampler.process (run, length, shape);
+    filterRun (offsetBlocker, run, run, length);
+    return harmonicsLine.delay (run, length);
 }
 
-/** Goes from 1 to a quarter as the sibilant band's share of the level goes from 30 to 70 %. */
-inline double ExciterHighSection::findSibilanceFactor (ExciterSample dry) noexcept
+/** They go from 1 to a quarter as the sibilant band's share of the level goes from 30 to 70 %. */
+inline RunValues ExciterHighSection::findSibilanceFactors (const ExciterRun& dry, size_t length) noexcept
 {
-    const double sibilant = sibilanceLevel.process (sibilanceBand.process (dry)), full = fullLevel.process (dry);
-    return full > ExciterLevelFollower::floor ? std::clamp (juce::jmap (sibilant / full, 0.3, 0.7, 1.0, 0.25), 0.25, 1.0) : 1.0;
+    ExciterRun sibilants;
+    filterRun (sibilanceBand, dry, sibilants, length);
+
+    const auto sibilant = sibilanceLevel.process (sibilants, length), full = fullLevel.process (dry, length);
+    RunValues factors;
+
+    for (size_t i = 0; i < factors.size(); ++i)
+    {
+        const float factor = std::min (std::max (juce::jmap (sibilant[i] / full[i], 0.3f, 0.7f, 1.0f, 0.25f), 0.25f), 1.0f);
+        factors[i] = full[i] > ExciterLevelFollower::floor ? factor : 1.0f;
+    }
+
+    return factors;
 }
 
-ExciterSample ExciterHighSection::process (ExciterSample input, ExciterSample dry) noexcept
+void ExciterHighSection::process (const ExciterRun& input, const ExciterRun& dry, ExciterRun& sum, size_t length) noexcept
 {
-    const auto highs = band.process (dry), air = airBand.process (dry);
-    state.bandGain = (float) findBoost (bandLevel.process (highs), 0.1, 1.0 + fullBoost);   // from -20 dB down, by up to 10 dB
-    state.airGain = (float) findBoost (airLevel.process (air), 0.0316227766, 1.7782794100); // from -30 dB down, by up to 5 dB
-    state.sibilanceFactor = (float) findSibilanceFactor (dry);
-    state.harmonicMix = std::min (2.0f * character.next(), 1.0f);
-    state.level = level.next();
+    ExciterRun highs, air;
+    filterRun (band, dry, highs, length);
+    filterRun (airBand, dry, air, length);
 
-    const auto clean = highs * state.bandGain + air * state.airGain;
-    const auto harmonic = (highs + cleanUp.process (makeHarmonics (input) - highs)) * fullBoost;
-    return (clean + (harmonic - clean) * state.harmonicMix) * (state.level * state.sibilanceFactor);
+    const auto bandGains = findBoosts (bandLevel.process (highs, length), 0.1f, 1.0f + (float) fullBoost); // from -20 dB down, by up to 10 dB
+    const auto airGains = findBoosts (airLevel.process (air, length), 0.0316227766f, 1.7782794100f);       // from -30 dB down, by up to 5 dB
+    const auto sibilanceFactors = findSibilanceFactors (dry, length);
+    const auto characters = nextValues (character, length), levels = nextValues (level, length);
+    const auto harmonicMixAt = [&] (size_t i) { return std::min (2.0f * characters[i], 1.0f); };
+
+    auto overtones = makeHarmonics (input, length);
+
+    for (size_t i = 0; i < length; ++i)
+        overtones[i] -= highs[i];
+
+    cleanUp.process (overtones, length);
+
+    for (size_t i = 0; i < length; ++i)
+    {
+        const auto clean = highs[i] * bandGains[i] + air[i] * airGains[i];
+        const auto harmonic = (highs[i] + overtones[i]) * fullBoost;
+        sum[i] += (clean + (harmonic - clean) * harmonicMixAt (i)) * (levels[i] * sibilanceFactors[i]);
+    }
+
+    const size_t last = length - 1;
+    state.bandGain = bandGains[last];
+    state.airGain = airGains[last];
+    state.sibilanceFactor = sibilanceFactors[last];
+    state.harmonicMix = harmonicMixAt (last);
+    state.level = levels[last];
 }
 
 //==============================================================================
@@ -152,12 +195,25 @@ void ExciterLowSection::aim (const ExciterSettings& settings) noexcept
     allpass.setCoefficients ({ .b0 = c, .b1 = 1.0, .a1 = c });
 }
 
-ExciterSample ExciterLowSection::process (ExciterSample dry) noexcept
+void ExciterLowSection::process (const ExciterRun& dry, ExciterRun& sum, size_t length) noexcept
 {
-    constexpr double loudest = 0.70794578;
-    const auto lows = band.process (dry);
-    state.gain = std::min (wantedGain.next(), (float) (loudest / bandLevel.process (lows)));
-    return (lows * directShare.next() + allpass.process (lows) * turnedShare.next()) * state.gain;
+    constexpr float loudest = 0.70794578f;
+
+    ExciterRun lows, turned;
+    filterRun (band, dry, lows, length);
+    filterRun (allpass, lows, turned, length);
+
+    const auto levels = bandLevel.process (lows, length);
+    const auto directShares = nextValues (directShare, length), turnedShares = nextValues (turnedShare, length);
+    auto gains = nextValues (wantedGain, length);
+
+    for (size_t i = 0; i < gains.size(); ++i)
+        gains[i] = std::min (gains[i], loudest / levels[i]);
+
+    for (size_t i = 0; i < length; ++i)
+        sum[i] += (lows[i] * directShares[i] + turned[i] * turnedShares[i]) * gains[i];
+
+    state.gain = gains[length - 1];
 }
 
 //==============================================================================
@@ -166,7 +222,8 @@ void ExciterClaritySection::prepare (double sampleRate)
     const auto taps = designClarityFilter (sampleRate);
     level.prepare (glideSeconds, sampleRate);
     oversampler.prepare (sampleRate);
-    sideFilter.setTaps (taps);
+    sideTaps.assign (taps.begin(), taps.end());
+    sideHistory.setMaximumDelay ((int) taps.size() - 1);
     sideLine.setMaximumDelay (oversampler.getLatencySamples());
     sparkleLine.setMaximumDelay ((int) taps.size() / 2);
 
@@ -176,28 +233,74 @@ void ExciterClaritySection::prepare (double sampleRate)
 
 void ExciterClaritySection::reset() noexcept
 {
+    level.reset();
+    isAsleep = hasPlayed = false;
+    runsToSettle = 0;
+    clearFilters();
+}
+
+void ExciterClaritySection::clearFilters() noexcept
+{
     for (auto& highPass : highPasses)
         highPass.reset();
 
-    level.reset();
+    for (auto* history : { &sparkleLine, &sideLine, &sideHistory })
+        history->reset();
+
     oversampler.reset();
-    sparkleLine.reset();
-    sideLine.reset();
-    sideFilter.reset();
 }
 
-ExciterSample ExciterClaritySection::process (ExciterSample input) noexcept
+void ExciterClaritySection::aim (const ExciterSettings& settings) noexcept
 {
-    constexpr float sparkleShare = 0.25f;
-    const auto sideOf = [] (ExciterSample sample) { return (float) (0.5 * (leftOf (sample) - rightOf (sample))); };
-    const float amount = level.next();
+    const float wanted = settings.amount * settings.clarity;
+    const bool wasAsleep = std::exchange (isAsleep, wanted <= 0.0f && (! hasPlayed || level.get() <= 0.0f));
 
-    const auto highs = highPasses[1].process (highPasses[0].process (input));
-    const auto sparkle = highPasses[2].process (oversampler.process (highs, [] (float x) { return x * x * (1.0f + 2.0f * x); }));
+    if (wasAsleep && ! isAsleep)
+    {
+        clearFilters();
+        runsToSettle = 2 * getLatencySamples() / ControlClock::interval;
+    }
 
-    sideLine.write (sideOf (input));
-    const float side = sideFilter.process (sideLine.at (sideLine.getMaximumDelay()) + sparkleShare * amount * sideOf (sparkle));
-    return (delayThrough (sparkleLine, sparkle) * sparkleShare + makePreciseStereo (side, -side)) * amount;
+    level.aim (runsToSettle > 0 ? 0.0f : wanted);
+    runsToSettle = std::max (runsToSettle - 1, 0);
+    hasPlayed = true;
+}
+
+void ExciterClaritySection::process (const ExciterRun& input, ExciterRun& sum, size_t length) noexcept
+{
+    constexpr double sparkleShare = 0.25;
+
+    if (isAsleep)
+        return;
+
+    const auto shape = [] (InterleavedRun& run) {
+        for (auto& x : run)
+            x = x * x * (1.0f + 2.0f * x);
+    };
+
+    auto sparkle = input;
+    highPasses[0].process (sparkle, length);
+    highPasses[1].process (sparkle, length);
+    oversampler.process (sparkle, length, shape);
+    highPasses[2].process (sparkle, length);
+
+    const auto amounts = nextValues (level, length);
+    auto sides = sideLine.delay (input, length);
+
+    for (size_t i = 0; i < length; ++i)
+    {
+        const auto both = sides[i] + sparkle[i] * (sparkleShare * amounts[i]);
+        sides[i] = (both - makePreciseStereo (rightOf (both), leftOf (both))) * 0.5;
+    }
+
+    InterleavedRun highSides {};
+    sideHistory.write (toInterleaved (sides), length);
+    sideHistory.addFiltered (sideTaps, highSides);
+    sides = toPrecise (highSides);
+    sparkle = sparkleLine.delay (sparkle, length);
+
+    for (size_t i = 0; i < length; ++i)
+        sum[i] += (sparkle[i] * sparkleShare + sides[i]) * amounts[i];
 }
 
 } // namespace halcyne

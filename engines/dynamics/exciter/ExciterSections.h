@@ -2,13 +2,12 @@
 #pragma once
 
 #include "dsp/Glide.h"
-#include "dsp/LongDelayLine.h"
 #include "engines/dynamics/exciter/ExciterFilters.h"
 
 namespace halcyne
 {
 
-// The exciter's sections. Each returns what it adds to the dry signal, which is as late as the exciter's latency. They
+// The exciter's sections. Each adds its share to a sum, which like the dry signal is late by the latency. They
 // are aimed at the start of each run of a ControlClock.
 
 /** Percentages are 0..1 here. */
@@ -66,13 +65,13 @@ public:
     void prepare (double newSampleRate, int latency);
     void reset() noexcept;
     void aim (const ExciterSettings&) noexcept;
-    ExciterSample process (ExciterSample input, ExciterSample dry) noexcept;
+    void process (const ExciterRun& input, const ExciterRun& dry, ExciterRun& sum, size_t length) noexcept;
 
     const State& getState() const noexcept { return state; }
 
 private:
-    ExciterSample makeHarmonics (ExciterSample input) noexcept;
-    double findSibilanceFactor (ExciterSample dry) noexcept;
+    ExciterRun makeHarmonics (const ExciterRun& input, size_t length) noexcept;
+    RunValues findSibilanceFactors (const ExciterRun& dry, size_t length) noexcept;
 
     double sampleRate = 48000.0;
     ExciterTuning tuning;
@@ -82,7 +81,7 @@ private:
 
     Biquad<ExciterSample> split, band, airBand, sibilanceBand, offsetBlocker;
     ExciterOversampler oversampler;
-    LongStereoDelayLine harmonicsLine;
+    RunHistory harmonicsLine;
     SteepHighPass cleanUp;
     ExciterLevelFollower bandLevel, airLevel, sibilanceLevel, fullLevel;
     State state;
@@ -100,7 +99,7 @@ public:
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
     void aim (const ExciterSettings&) noexcept;
-    ExciterSample process (ExciterSample dry) noexcept;
+    void process (const ExciterRun& dry, ExciterRun& sum, size_t length) noexcept;
 
     const State& getState() const noexcept { return state; }
 
@@ -116,7 +115,11 @@ private:
     State state;
 };
 
-/** Air above 1.2 kHz: a sparkle of harmonics, and more of the side signal that is already there. */
+/** Air above 1.2 kHz: a sparkle of harmonics, and more of the side signal that is already there.
+
+    It is the dearest section, and off in most patches, so it sleeps while it is off. When it wakes, its filters get some
+    milliseconds to fill before its level rises.
+*/
 class ExciterClaritySection
 {
 public:
@@ -124,20 +127,24 @@ public:
 
     void prepare (double sampleRate);
     void reset() noexcept;
-    void aim (const ExciterSettings& settings) noexcept { level.aim (settings.amount * settings.clarity); }
-    ExciterSample process (ExciterSample input) noexcept;
+    void aim (const ExciterSettings&) noexcept;
+    void process (const ExciterRun& input, ExciterRun& sum, size_t length) noexcept;
 
     /** The longest of all sections. */
     int getLatencySamples() const noexcept { return oversampler.getLatencySamples() + sparkleLine.getMaximumDelay(); }
     float getLevel() const noexcept { return level.get(); }
 
 private:
+    void clearFilters() noexcept;
+
     RampedGlide level;
+    bool isAsleep = false, hasPlayed = false;
+    int runsToSettle = 0;
+
     std::array<SteepHighPass, 3> highPasses; // two before the shaper and one after it
     ExciterOversampler oversampler;
-    LongStereoDelayLine sparkleLine;
-    LongDelayLine sideLine;
-    FirFilter sideFilter;
+    RunHistory sparkleLine, sideLine, sideHistory;
+    std::vector<float> sideTaps;
 };
 
 } // namespace halcyne

@@ -52,24 +52,35 @@ void LoudnessMatch::Meter::reset() noexcept
     numFresh = 0;
 }
 
-inline double LoudnessMatch::Meter::process (PreciseStereoSample input) noexcept
+inline RunValues LoudnessMatch::Meter::process (const ExciterRun& input, size_t length) noexcept
 {
-    const int length = powers.getMaximumDelay();
-    const auto weighted = highPass.process (shelf.process (input));
-    const auto power = (float) (weighted * weighted).sum();
+    const int window = powers.getMaximumDelay();
+    const double perSample = 1.0 / window;
 
-    powers.write (power);
-    sum += (double) power - powers.at (length);
-    freshSum += power;
+    ExciterRun weighted;
+    filterRun (shelf, input, weighted, length);
+    filterRun (highPass, weighted, weighted, length);
 
-    // Rounding would add up in the running sum for ever.
-    if (++numFresh == length)
+    RunValues means {};
+
+    for (size_t i = 0; i < length; ++i)
     {
-        sum = std::exchange (freshSum, 0.0);
-        numFresh = 0;
+        const auto power = (float) (weighted[i] * weighted[i]).sum();
+        powers.write (power);
+        sum += (double) power - powers.at (window);
+        freshSum += power;
+
+        // Rounding would add up in the running sum for ever.
+        if (++numFresh == window)
+        {
+            sum = std::exchange (freshSum, 0.0);
+            numFresh = 0;
+        }
+
+        means[i] = (float) (sum * perSample);
     }
 
-    return sum / length;
+    return means;
 }
 
 void LoudnessMatch::prepare (double sampleRate)
@@ -86,15 +97,23 @@ void LoudnessMatch::reset() noexcept
     gain = 1.0;
 }
 
-double LoudnessMatch::process (PreciseStereoSample dry, PreciseStereoSample wet, bool isOn) noexcept
+RunValues LoudnessMatch::process (const ExciterRun& dry, const ExciterRun& wet, size_t length, bool isOn) noexcept
 {
-    const double dryPower = dryMeter.process (dry), wetPower = wetMeter.process (wet);
-    double target = isOn ? gain : 1.0;
+    const auto dryPowers = dryMeter.process (dry, length), wetPowers = wetMeter.process (wet, length);
+    RunValues gains {};
 
-    if (isOn && dryPower > gatePower && wetPower > silentPower)
-        target = std::clamp (std::sqrt (dryPower / wetPower), 1.0 / largestGain, largestGain);
+    for (size_t i = 0; i < length; ++i)
+    {
+        double target = isOn ? gain : 1.0;
 
-    return gain += (target - gain) * share;
+        if (isOn && dryPowers[i] > gatePower && wetPowers[i] > silentPower)
+            target = std::clamp ((double) std::sqrt (dryPowers[i] / wetPowers[i]), 1.0 / largestGain, largestGain);
+
+        gain += (target - gain) * share;
+        gains[i] = (float) gain;
+    }
+
+    return gains;
 }
 
 } // namespace halcyne

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/Biquad.h"
 #include "dsp/LongDelayLine.h"
+#include "engines/dynamics/exciter/ExciterRun.h"
 
 namespace halcyne
 {
@@ -19,7 +19,7 @@ public:
     void reset() noexcept;
 
     /** While it is off it goes on listening, and the gain goes back to 1. */
-    double process (PreciseStereoSample dry, PreciseStereoSample wet, bool isOn) noexcept;
+    RunValues process (const ExciterRun& dry, const ExciterRun& wet, size_t length, bool isOn) noexcept;
 
     double getGain() const noexcept { return gain; }
 
@@ -30,8 +30,8 @@ private:
         void prepare (double sampleRate);
         void reset() noexcept;
 
-        /** The mean power of the window. */
-        double process (PreciseStereoSample) noexcept;
+        /** The mean power of the window that ends at each sample. */
+        RunValues process (const ExciterRun&, size_t length) noexcept;
 
     private:
         Biquad<PreciseStereoSample> shelf, highPass;

@@ -88,6 +88,22 @@ TEST (Exciter, doublesTheSideAboveItsClarityFrequencyInPhase)
     }
 }
 
+TEST (Exciter, wakesItsClarityWithoutAClick)
+{
+    EngineRunner awake ("exciter"), woken ("exciter");
+    const auto input = signals::from (signals::sine (100.0, rate, 4 * window + 120, 0.9f), 120); // from a crest
+    awake.set ("clarity", 100.0f);
+
+    for (auto* runner : { &awake, &woken })
+        runner->process (input);
+
+    woken.set ("clarity", 100.0f);
+    EXPECT_LT (signals::difference (woken.process (input), awake.process (input)), 1.0e-4f); // it has nothing to add to a bass
+
+    const auto noise = signals::noise (window);
+    EXPECT_LT (signals::difference (woken.process (noise), awake.process (noise)), 1.0e-4f);
+}
+
 TEST (Exciter, keepsTheLoudnessButNotBelowTheGate)
 {
     const ParameterValues values { { "high_amount", 0.0f }, { "low_amount", 0.0f }, { "demud", 80.0f }, { "auto_gain", 1.0f } };
