@@ -264,7 +264,7 @@ void BlockProcessor::render (float* left, float* right, int n)
                 links.patch.getNumLayers());
     latency.store (renderer.getLatency().total, std::memory_order_relaxed);
     letFollowersListen (left, right, n);
-    resonanceNotes.play (links.patch);
+    resonanceNotes.play (links.patch, n);
 
     renderer.mix (left, right);
     master.processOutput (left, right, n, meters.limiterTripped);

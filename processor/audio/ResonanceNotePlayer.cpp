@@ -10,7 +10,8 @@ namespace halcyne
 namespace
 {
 constexpr float velocity = 100.0f / 127.0f;
-constexpr float levelRise = 0.45f, levelFall = 0.08f; // shares of the way in a run
+constexpr int stepLength = maxRunLength;
+constexpr float levelRise = 0.45f, levelFall = 0.08f; // shares of the way in a step
 constexpr float silentBelow = 0.00316f;               // -50 dB
 constexpr float stableFrom = 0.75f;
 
@@ -39,8 +40,11 @@ bool isMidiNote (int note) noexcept
 }
 } // namespace
 
-void ResonanceNotePlayer::play (EngineTopology& patch) noexcept
+void ResonanceNotePlayer::play (EngineTopology& patch, int runLength) noexcept
 {
+    const bool endsStep = samplesInStep + runLength >= stepLength;
+    samplesInStep = (samplesInStep + runLength) % stepLength;
+
     if (auto* first = findSynth (patch); first != synth)
         changeSynth (patch, first);
 
@@ -56,7 +60,7 @@ void ResonanceNotePlayer::play (EngineTopology& patch) noexcept
     releaseChordNotes (nullptr);
 
     if (field != nullptr)
-        playVoices (*field);
+        listen (*field, runLength, endsStep);
     else
         releaseTrackers();
 }
@@ -106,9 +110,18 @@ void ResonanceNotePlayer::releaseChordNotes (ResonanceFieldTransformer* stillPla
     }
 }
 
+void ResonanceNotePlayer::listen (const ResonanceFieldTransformer& field, int runLength, bool endsStep) noexcept
+{
+    if (const float energy = juce::square (field.getInputLevel()) * (float) runLength; std::isfinite (energy))
+        energyInStep += energy;
+
+    if (endsStep)
+        playVoices (field);
+}
+
 void ResonanceNotePlayer::playVoices (const ResonanceFieldTransformer& field) noexcept
 {
-    const float heard = std::isfinite (field.getInputLevel()) ? field.getInputLevel() : 0.0f;
+    const float heard = std::sqrt (std::exchange (energyInStep, 0.0f) / stepLength);
     level += (heard - level) * (heard > level ? levelRise : levelFall);
 
     const auto voices = level > silentBelow ? field.getVoiceFrequencies() : VoiceFrequencies {};
@@ -134,7 +147,7 @@ void ResonanceNotePlayer::releaseTrackers() noexcept
     for (auto& tracker : trackers)
         release (std::exchange (tracker, {}).note);
 
-    level = 0.0f;
+    level = energyInStep = 0.0f;
 }
 
 void ResonanceNotePlayer::start (int note) noexcept
@@ -154,7 +167,7 @@ void ResonanceNotePlayer::Tracker::follow (float frequency, bool isStable) noexc
 {
     constexpr float lowestFrequency = 20.0f, highestFrequency = 20000.0f;
     constexpr float hysteresis = 0.6f; // semitones
-    constexpr int runsToConfirm = 3;
+    constexpr int stepsToConfirm = 3;
 
     int candidate = -1;
 
@@ -172,7 +185,7 @@ void ResonanceNotePlayer::Tracker::follow (float frequency, bool isStable) noexc
 
     confirmations = std::exchange (pendingNote, candidate) == candidate ? confirmations + 1 : 1;
 
-    if (confirmations >= runsToConfirm)
+    if (confirmations >= stepsToConfirm)
         *this = { .note = candidate };
 }
 

@@ -19,7 +19,7 @@ class ResonanceNotePlayer
 {
 public:
     /** After every run, when the layers are done. The notes sound from the next run on. */
-    void play (EngineTopology&) noexcept;
+    void play (EngineTopology&, int runLength) noexcept;
 
     /** For when the synthesiser is silenced from elsewhere: what the field still hears is played anew. */
     void releaseAll (EngineTopology& patch) noexcept { changeSynth (patch, nullptr); }
@@ -37,6 +37,7 @@ private:
 
     void changeSynth (EngineTopology&, AudioSource* newSynth) noexcept;
     void playChords (ResonanceFieldTransformer&) noexcept;
+    void listen (const ResonanceFieldTransformer&, int runLength, bool endsStep) noexcept;
     void playVoices (const ResonanceFieldTransformer&) noexcept;
     void releaseChordNotes (ResonanceFieldTransformer* stillPlaying) noexcept;
     void releaseTrackers() noexcept;
@@ -48,6 +49,10 @@ private:
     std::bitset<128> chordNotes;
     std::array<Tracker, 8> trackers;
     float level = 0.0f;
+
+    // The trackers move in steps of a fixed length, so that notes come at the same time at every block size.
+    int samplesInStep = 0;
+    float energyInStep = 0.0f;
 };
 
 } // namespace halcyne

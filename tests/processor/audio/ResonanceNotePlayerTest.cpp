@@ -64,14 +64,14 @@ protected:
             EngineOutput output { signal.getWritePointer (0, start), signal.getWritePointer (1, start), runLength };
             const RealtimeGuard guard;
             field->process ({}, output);
-            player.play (patch);
+            player.play (patch, runLength);
             EXPECT_EQ (guard.violations(), "");
         }
 
         return synth->notes;
     }
 
-    static constexpr int runLength = 256;
+    int runLength = 256;
     EngineTopology patch;
     ResonanceNotePlayer player;
     AudioTransformer* field;
@@ -89,6 +89,20 @@ TEST_F (ResonanceNotePlayerTest, holdsATrackedPitchUntilItChangesOrEnds)
     hear ({ 493.9 });
     field->setParameter ("play_synth", 0.0f);
     EXPECT_THAT (hear ({ 493.9 }, 1), ElementsAre (-71));
+}
+
+TEST_F (ResonanceNotePlayerTest, takesAsLongAtEveryRunLength)
+{
+    field->setParameter ("mode", 0.0f);
+
+    for (const int length : { 256, 16 })
+    {
+        runLength = length;
+        const int runsInStep = 256 / length;
+        EXPECT_THAT (hear ({ 1000.0 }, 20 * runsInStep), ElementsAre (60));
+        EXPECT_THAT (hear ({}, 35 * runsInStep), IsEmpty()); // the level is still falling
+        EXPECT_THAT (hear ({}, 10 * runsInStep), ElementsAre (-60));
+    }
 }
 
 TEST_F (ResonanceNotePlayerTest, followsTheKnobsOfFixedVoices)
