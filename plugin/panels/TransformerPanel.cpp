@@ -109,7 +109,7 @@ void TransformerPanel::paintTitle (juce::Graphics& g, DesignSystem& theme, const
 
     const float brightening = labelRecolouring && card.titleBrightens ? labelTint : 0.0f;
     const auto dark = theme.getPaletteColour (DesignSystem::titleText);
-    const auto drawTitle = [&] { g.drawFittedText (card.title, area, card.titlePlace, 1); }; // the handle leaves a narrow panel little room
+    const auto drawTitle = [&] { g.drawFittedText (card.title, area, card.titlePlace, 2); }; // on a narrow panel it is squeezed, or broken in two
     g.setFont (theme.getMediumFont14());
     drawTextShadow (g, brightening, drawTitle);
     g.setColour ((card.titleInAccent ? card.accent : dark).interpolatedWith (juce::Colours::white, brightening));

@@ -90,13 +90,6 @@ TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
 
 TEST_P (EveryEngine, followsItsKnobsTheSameAtAnyBlockSize)
 {
-    const std::map<juce::String, const char*> exceptions {
-        { "crosssynthesis", "another size of frames comes with the first block after its fade to silence" },
-    };
-
-    if (exceptions.contains (id))
-        GTEST_SKIP() << exceptions.at (id);
-
     const auto input = signals::noise (8192);
 
     const auto play = [&] (int blockSize)

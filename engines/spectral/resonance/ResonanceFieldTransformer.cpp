@@ -86,17 +86,18 @@ void ResonanceFieldTransformer::process (const ProcessContext&, EngineOutput& ou
     measureLevel (output);
     frame.setOverlap (settings.getOverlap());
 
-    if (sizeFade.beginBlock (output, settings.getOrder() != frame.getOrder()))
-        restartFrames();
-
-    for (int start = 0, end = 0; start < output.numSamples; start = end)
+    const auto render = [&] (int first, int length)
     {
-        end = std::min (output.numSamples, start + frame.getSamplesUntilFrame());
-        midiVoices.playUntil (end < output.numSamples ? end : std::numeric_limits<int>::max(), settings.getMidi());
-        processPiece (output.left + start, output.right + start, end - start);
-    }
+        for (int start = first, end = 0; start < first + length; start = end)
+        {
+            end = std::min (first + length, start + frame.getSamplesUntilFrame());
+            midiVoices.playUntil (end < output.numSamples ? end : std::numeric_limits<int>::max(), settings.getMidi());
+            processPiece (output.left + start, output.right + start, end - start);
+        }
+    };
 
-    sizeFade.endBlock (output);
+    sizeFade.process (
+        output, settings.getOrder() != frame.getOrder(), [this] { restartFrames(); }, render);
 }
 
 void ResonanceFieldTransformer::measureLevel (const EngineOutput& block) noexcept

@@ -16,52 +16,52 @@ public:
     void prepare (double sampleRate) noexcept
     {
         constexpr double seconds = 0.01;
-        step = (float) (1.0 / (seconds * sampleRate));
+        length = std::max (1, (int) (seconds * sampleRate));
         reset();
     }
 
     void reset() noexcept
     {
-        inputGain = outputGain = 1.0f;
+        inputLevel = outputLevel = length;
         hasPlayed = false;
     }
 
-    /** Call before each block is processed. True when the frame is to take its new size now. */
-    bool beginBlock (EngineOutput& block, bool sizeDiffers) noexcept
+    /** Calls render (start, numSamples) for the pieces of the block, and changeSize() at the sample where it is time. */
+    template <typename ChangeSize, typename Render>
+    void process (EngineOutput& block, bool sizeDiffers, ChangeSize&& changeSize, Render&& render) noexcept
     {
-        const bool changesNow = sizeDiffers && (! hasPlayed || outputGain <= 0.0f);
-        isWaiting = sizeDiffers && ! changesNow;
-
-        if (changesNow && hasPlayed)
+        for (int start = 0, end = 0; start < block.numSamples; start = end)
         {
-            inputGain = 0.0f;
-            outputGain = 1.0f;
+            if (sizeDiffers && (! hasPlayed || outputLevel == 0))
+            {
+                changeSize();
+                sizeDiffers = false;
+                inputLevel = hasPlayed ? 0 : length;
+                outputLevel = length;
+            }
+
+            end = sizeDiffers ? std::min (start + outputLevel, block.numSamples) : block.numSamples;
+            fade (block, start, end, inputLevel, 1);
+            render (start, end - start);
+            fade (block, start, end, outputLevel, sizeDiffers ? -1 : 1);
+            hasPlayed = true;
         }
-
-        fade (block, inputGain, step);
-        return changesNow;
-    }
-
-    void endBlock (EngineOutput& block) noexcept
-    {
-        fade (block, outputGain, isWaiting ? -step : step);
-        hasPlayed = true;
     }
 
 private:
-    static void fade (EngineOutput& block, float& gain, float change) noexcept
+    void fade (EngineOutput& block, int start, int end, int& level, int change) const noexcept
     {
-        for (int i = 0; i < block.numSamples && (gain < 1.0f || change < 0.0f); ++i)
+        for (int i = start; i < end && (level < length || change < 0); ++i)
         {
-            gain = std::clamp (gain + change, 0.0f, 1.0f);
-            const float left = block.left[i], right = block.right[i];
+            level += change;
+            const float gain = (float) level / (float) length, left = block.left[i], right = block.right[i];
             block.left[i] = left * gain;
             block.right[i] = right * gain;
         }
     }
 
-    float step = 1.0f, inputGain = 1.0f, outputGain = 1.0f;
-    bool hasPlayed = false, isWaiting = false;
+    int length = 1, inputLevel = 1, outputLevel = 1; // the levels go from 0 to the length, a step in each sample
+    bool hasPlayed = false;
 };
 
 } // namespace halcyne

@@ -65,15 +65,21 @@ void CrossSynthesisTransformer::forget() noexcept
 
 void CrossSynthesisTransformer::process (const ProcessContext& context, EngineOutput& output)
 {
-    if (const int order = getWantedOrder(); sizeFade.beginBlock (output, order != frame.getOrder()))
+    const int order = getWantedOrder();
+
+    const auto changeSize = [&]
     {
         frame.setOrder (order);
         forget();
-    }
+    };
 
-    TwoInputTransformer::process (context, output);
-    limiter.process (output.left, output.right, output.numSamples);
-    sizeFade.endBlock (output);
+    const auto render = [&] (int start, int length)
+    {
+        processRange (context, output, start, length);
+        limiter.process (output.left + start, output.right + start, length);
+    };
+
+    sizeFade.process (output, order != frame.getOrder(), changeSize, render);
 }
 
 float CrossSynthesisTransformer::combine (const Spectra& spectra) noexcept
@@ -139,6 +145,7 @@ void CrossSynthesisTransformer::multiply (const Spectra& spectra) noexcept
 {
     constexpr double silentEnergy = 1.0e-18;
     constexpr float highestGain = 64.0f, gainSpeed = 0.3f;
+    constexpr float highestOvershoot = 2.0f; // a gain left over from silence would let the next sound in some 40 dB too loud
 
     BinValues shifted, shares;
     holdAndShiftModifier (spectra.hasModifier, shifted);
@@ -153,7 +160,7 @@ void CrossSynthesisTransformer::multiply (const Spectra& spectra) noexcept
     }
 
     const float wantedGain = productEnergy > silentEnergy ? (float) std::sqrt (carrierEnergy / productEnergy) : 1.0f;
-    productGain += (std::min (wantedGain, highestGain) - productGain) * gainSpeed;
+    productGain = std::min (productGain + (std::min (wantedGain, highestGain) - productGain) * gainSpeed, wantedGain * highestOvershoot);
 
     juce::FloatVectorOperations::multiply (result.data(), productGain, frame.getNumBins());
     blendGeometrically (binsOf (carrier), result.data(), parameters.getShare (Parameter::morph), result.data());

@@ -16,13 +16,14 @@ DualSourceSpectralVisualiserPanel::DualSourceSpectralVisualiserPanel (DesignSyst
 bool DualSourceSpectralVisualiserPanel::advanceFrame()
 {
     followLevels();
+    const float binsPerHz = (float) (analyser.getSize() / engine.getSampleRate());
     bool hasChanged = false;
 
     for (const auto& [source, draw] : { std::pair { &carrier, &SpectrumGlow::drawMountains }, { &modifier, &SpectrumGlow::drawMountains }, { &excess, &SpectrumGlow::drawFlames } })
     {
         if (source->shown.update (source->levels))
         {
-            (source->layer.*draw) (source->levels);
+            (source->layer.*draw) (source->levels, binsPerHz);
             hasChanged = true;
         }
     }

@@ -11,7 +11,6 @@ namespace halcyne
 namespace
 {
 constexpr float lastBin = SpectrumGlow::numBins - 1, lastColumn = SpectrumGlow::width - 1;
-constexpr float binsPerHz = lastBin / 22050.0f; // at every sample rate: the picture has no scale to read
 constexpr int glowReach = 16, flameReach = 9;
 
 /** A Gaussian bell across a bar, in 256ths. */
@@ -26,13 +25,17 @@ const auto glowAcross = [] {
 }();
 } // namespace
 
-void SpectrumGlow::drawMountains (const Levels& levels) noexcept
+void SpectrumGlow::drawMountains (const Levels& levels, float binsPerHz) noexcept
 {
     std::ranges::fill (columns, Column {});
 
     for (int x = 0; x < width; ++x)
     {
         const float place = (float) x / lastColumn, bin = FrequencyAxis::at (place) * binsPerHz;
+
+        if (bin >= lastBin) // at a low sample rate
+            return;
+
         const auto below = (size_t) bin;
         const float trebleLift = std::pow (10.0f, place);
         drawBar (x, height * std::min (trebleLift * std::lerp (levels[below], levels[below + 1], bin - (float) below), 1.0f));
@@ -63,7 +66,7 @@ void SpectrumGlow::drawBar (int x, float barHeight) noexcept
     }
 }
 
-void SpectrumGlow::drawFlames (const Levels& levels) noexcept
+void SpectrumGlow::drawFlames (const Levels& levels, float binsPerHz) noexcept
 {
     constexpr float faintest = 0.01f, leastShareOfHighest = 0.2f, heightPerLevel = 2.5f * height;
     const FrequencyAxis axis { 0.0f, lastColumn };

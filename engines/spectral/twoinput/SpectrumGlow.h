@@ -22,10 +22,10 @@ public:
     using Column = std::array<std::int16_t, height>;
 
     /** A glowing bar for each column of a logarithmic axis, dark at its top. */
-    void drawMountains (const Levels&) noexcept;
+    void drawMountains (const Levels&, float binsPerHz) noexcept;
 
     /** A thin flame on each of the higher peaks. */
-    void drawFlames (const Levels&) noexcept;
+    void drawFlames (const Levels&, float binsPerHz) noexcept;
 
     const Column& operator[] (int x) const noexcept { return columns[(size_t) x]; }
 

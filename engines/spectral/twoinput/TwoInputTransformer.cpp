@@ -38,8 +38,13 @@ void TwoInputTransformer::reset()
 
 void TwoInputTransformer::process (const ProcessContext& context, EngineOutput& output)
 {
-    for (int start = 0; start < output.numSamples; start += pieceLength)
-        processPiece (context, output, start, std::min (pieceLength, output.numSamples - start));
+    processRange (context, output, 0, output.numSamples);
+}
+
+void TwoInputTransformer::processRange (const ProcessContext& context, EngineOutput& output, int start, int length) noexcept
+{
+    for (int done = 0; done < length; done += pieceLength)
+        processPiece (context, output, start + done, std::min (pieceLength, length - done));
 }
 
 void TwoInputTransformer::processPiece (const ProcessContext& context, EngineOutput& output, int start, int length) noexcept

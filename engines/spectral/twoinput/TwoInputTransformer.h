@@ -51,6 +51,9 @@ protected:
 
     virtual float getModifierGain() const noexcept { return 1.0f; }
 
+    /** What process() does, for a part of the block. */
+    void processRange (const ProcessContext&, EngineOutput&, int start, int length) noexcept;
+
     float getBinWidth() const noexcept { return (float) getSampleRate() / (float) frame.getSize(); }
     float getFrameRate() const noexcept { return (float) getSampleRate() / (float) frame.getHop(); }
 

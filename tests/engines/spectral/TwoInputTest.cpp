@@ -111,6 +111,19 @@ TEST (SpectralStyle, followsTheModifiersLevelWithin30DecibelsAndHoldsItWhenFroze
     EXPECT_NEAR (lastRms (runner.process (scaled (0.1f), noModifier)) / plain, 0.1f, 0.001f);
 }
 
+TEST (CrossSynthesis, multipliesAtAboutTheCarriersLevelFromTheFirstNote)
+{
+    const auto tone = tones ({ 2000.0 }, length, 0.3f);
+    EngineRunner runner ("crosssynthesis");
+    apply (runner, { { "mode", 3.0f }, { "morph", 100.0f } });
+
+    for (int note = 0; note < 2; ++note)
+    {
+        EXPECT_LT (signals::peak (runner.process (tone, tone)), 0.7f);
+        runner.process (signals::silence (length), signals::silence (length));
+    }
+}
+
 TEST (CrossSynthesis, takesLevelsFromWhereItsModeSays)
 {
     struct Case
