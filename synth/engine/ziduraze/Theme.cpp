@@ -62,7 +62,7 @@ Theme Theme::fromPlaying (NoteList played, const Bars& bars, double grid, int le
 
     for (auto& note : played)
     {
-        note.time = std::max (snapToGrid (note.time - start, grid), 0.0);
+        note.time = std::max (0.0, snapToGrid (note.time - start, grid)); // in this order never -0
         note.length = std::max (snapToGrid (note.length, shortestNote), shortestNote);
         end = std::max (end, note.time + note.length);
     }

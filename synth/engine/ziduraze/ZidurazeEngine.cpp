@@ -246,7 +246,8 @@ void ZidurazeEngine::onPhrase (int index) noexcept
     if (index == previous)
         return;
 
-    if (const int trip = wholeBelow (index / (double) settings.tripLength()); std::exchange (tripIndex, trip) != trip)
+    // Going back ends a trip too, or a loop within one would never come home.
+    if (const int trip = wholeBelow (index / (double) settings.tripLength()); std::exchange (tripIndex, trip) != trip || index < previous)
         if (themeBorrowed && ++borrowedTrips >= longestAbsence)
             restoreHomeTheme();
 

@@ -84,6 +84,9 @@ public:
     bool hasTheme() const noexcept { return ! theme.notes.isEmpty(); }
     const Theme& getTheme() const noexcept { return theme; }
 
+    /** The player's last theme, also while it plays a subject of its own. */
+    const Theme& getHomeTheme() const noexcept { return homeTheme; }
+
     /** Goes up with every change of the theme. */
     unsigned getThemeVersion() const noexcept { return themeVersion; }
 

@@ -35,11 +35,13 @@ ZidurazePlayer::ZidurazePlayer (SynthDriver& driverToUse, const ParameterSet& se
 }
 
 //==============================================================================
-juce::String ZidurazePlayer::getThemeText() const
+juce::String ZidurazePlayer::getThemeText() const { return textOf (&Shared::theme); }
+
+juce::String ZidurazePlayer::textOf (Theme Shared::*which) const
 {
-    const auto copyTheme = [this] {
+    const auto copyTheme = [&] {
         const juce::SpinLock::ScopedLockType held (sharedLock);
-        return shared.theme;
+        return shared.*which;
     };
 
     return copyTheme().toText();
@@ -53,7 +55,7 @@ bool ZidurazePlayer::setThemeText (const juce::String& text)
         return false;
 
     const juce::SpinLock::ScopedLockType held (sharedLock);
-    shared.theme = *theme;
+    shared.theme = shared.homeTheme = *theme;
     shared.isThemeNew = true;
     return true;
 }
@@ -79,7 +81,8 @@ StarSnap ZidurazePlayer::getSnap() const
 
 void ZidurazePlayer::writeState (juce::DynamicObject& layer) const
 {
-    if (const auto text = getThemeText(); text.isNotEmpty())
+    // A subject of its own only lasts two trips. Saved, it would take the place of the player's theme for good.
+    if (const auto text = textOf (&Shared::homeTheme); text.isNotEmpty())
         layer.setProperty (themeKey, text);
 }
 
@@ -103,7 +106,10 @@ void ZidurazePlayer::exchangeWithOtherThreads() noexcept
         engine.setTheme (shared.theme);
 
     if (std::exchange (sharedThemeVersion, engine.getThemeVersion()) != engine.getThemeVersion())
+    {
         shared.theme = engine.getTheme();
+        shared.homeTheme = engine.getHomeTheme();
+    }
 
     shared.snap = describe();
 }
@@ -189,12 +195,19 @@ void ZidurazePlayer::startRun (const SourceBlock& block) noexcept
 /** The clock only ever jumps between two runs. */
 void ZidurazePlayer::followClock (double now, bool hasJumped) noexcept
 {
-    if (! playedUntil.has_value() || ! (hasJumped || now - *playedUntil > engine.getBars().length))
+    const double from = playedUntil.value_or (now);
+
+    if (! hasJumped && now - from <= engine.getBars().length)
         return;
 
-    carryNotesOver (*playedUntil, now);
-    engine.clockHasJumped (*playedUntil, now);
+    carryNotesOver (from, now);
+    engine.clockHasJumped (from, now);
     playedUntil.reset();
+
+    // What is due here may be played a little early in one phrase and a little late in another. It sounds just once.
+    constexpr double sixteenth = 0.25;
+    const bool hasBegun = std::ranges::any_of (pendingNotes, [] (auto& pending) { return pending.has_value(); });
+    resumeBeat = now - std::remainder (now - engine.getBars().origin, sixteenth) + (hasBegun ? 0.5 : -0.5) * sixteenth;
 
     // Phrases keep their places in the song. A loop that lies before the first of them would be silent for ever.
     if (const double length = engine.getTheme().length; now < origin)
@@ -251,7 +264,7 @@ void ZidurazePlayer::applySettings() noexcept
 
 void ZidurazePlayer::startAtNextBar (double now) noexcept
 {
-    origin = engine.getBars().lineFrom (now);
+    origin = engine.getBars().lineFrom (now - driver.clock.getBeatsPerSample()); // a bar line seldom lies right on a sample
     engine.forgetPhrases();
 }
 
@@ -329,8 +342,11 @@ void ZidurazePlayer::play (const BeatSpan& span) noexcept
     if (isPlaying())
     {
         engine.onPhrase (engine.phraseIndexAt (origin, from + tolerance));
-        engine.renderEvents (origin, from - tolerance, span.end - tolerance, [this] (const ZidurazeNote& note) { startNote (note); });
+        engine.renderEvents (origin, resumeBeat.value_or (from) - tolerance, span.end - tolerance, [this] (const ZidurazeNote& note) { startNote (note); });
     }
+
+    if (resumeBeat <= span.end)
+        resumeBeat.reset();
 
     updateStarValues (beats);
 }

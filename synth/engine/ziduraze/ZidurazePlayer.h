@@ -68,10 +68,12 @@ private:
 
     struct Shared
     {
-        ziduraze::Theme theme;
+        ziduraze::Theme theme, homeTheme;
         bool isThemeNew = false, wasCleared = false; // and the engine has yet to hear of it
         StarSnap snap;
     };
+
+    juce::String textOf (ziduraze::Theme Shared::*) const;
 
     void followClock (double now, bool hasJumped) noexcept;
     void followSwitches (double now) noexcept;
@@ -100,6 +102,7 @@ private:
     double origin = 0.0; // where phrase 0 begins
     bool isOriginSet = false;
     std::optional<double> playedUntil;
+    std::optional<double> resumeBeat; // from where the notes go on after a jump
     double lastKeyBeat = ziduraze::longAgo;
 
     std::array<std::optional<PendingZidurazeNote>, StarSnap::maxNotes> pendingNotes;

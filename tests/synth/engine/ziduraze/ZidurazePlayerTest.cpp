@@ -159,6 +159,63 @@ TEST (ZidurazePlayer, goesOnThroughLoopsJumpsAndJitter)
     EXPECT_EQ (duet.numHeld(), 0);
 }
 
+TEST (ZidurazePlayer, playsALoopsDownbeatOnceBesideAnUnsteadyPlayer)
+{
+    for (int seed = 1; seed <= 8; ++seed)
+    {
+        Duet duet ({ { "star_drift", 0 }, { "star_self", 0 } });
+        duet.startAt (0.0);
+
+        for (int i = 0; i < 20; ++i)
+        {
+            duet.playTune ({ 60 });
+            duet.wait (i % 2 == 0 ? 0.07 : 0.18 + 0.07 * (i % 4 - 2));
+        }
+
+        duet.wait (10.0); // until it leaves no note out for the player's sake
+        duet->setZidurazeTheme ("4;" + juce::String (seed) + ";0,1,60,0.8");
+        duet.startAt (0.0);
+        duet.wait (11.0);
+        duet.heard.beats.clear();
+        duet.wait (1.0);
+        duet.block.ppqPosition = 4.0;
+        duet.wait (1.0);
+        EXPECT_EQ (duet.heard.beats.size(), 1u) << seed;
+    }
+}
+
+TEST (ZidurazePlayer, beginsAtOnceWhenTheHostStartsOnTheFirstSampleOfABar)
+{
+    Duet duet ({ { "star_drift", 0 } });
+    duet->setZidurazeTheme (threeNotes);
+    duet.startAt (8.0 + 0.5 / samplesPerBeat);
+    duet.wait (2.0);
+    EXPECT_THAT (duet.heard.beats, areAt ({ 8.0, 9.5 }));
+}
+
+TEST (ZidurazePlayer, savesThePlayersThemeAndReturnsToItInALoopToo)
+{
+    Duet duet ({ { "star_drift", 100 }, { "star_gravity", 0 }, { "star_self", 100 } });
+    duet->setZidurazeTheme (threeNotes);
+    duet.startAt (0.0);
+    duet.wait (9.0);
+    ASSERT_NE (duet->getZidurazeTheme(), threeNotes);
+
+    juce::DynamicObject layer;
+    duet->getZiduraze().writeState (layer);
+    EXPECT_EQ (layer.getProperty ("zidurazeTheme").toString(), threeNotes);
+
+    duet.set ({ { "star_self", 0 } });
+
+    for (int pass = 0; pass < 2; ++pass)
+    {
+        duet.block.ppqPosition = 0.0;
+        duet.wait (9.0);
+    }
+
+    EXPECT_EQ (duet->getZidurazeTheme(), threeNotes);
+}
+
 TEST (ZidurazePlayer, leavesNoNoteHanging)
 {
     const std::function<void (Duet&)> endings[] {
