@@ -13,9 +13,12 @@ namespace halcyne
 
 namespace
 {
-/** An event belongs to the last sample that is not after it. Each sample's beats begin this much early, so that
-    rounding never decides on which side of a sample an event falls that lies right on it. */
+/** Keeps rounding from deciding on which side of a sample an event falls that lies right on it. */
 constexpr double sampleMargin = 1.0e-7;
+
+/** Where the beats of the clock's next sample begin. An event belongs to the first sample that is not before it: a key
+    or a loop that ends on a step then comes first, however the host rounds, and leaves no stray note. */
+double startOfSample (const SynthClock& clock) noexcept { return clock.now() - clock.getBeatsPerSample() + sampleMargin; }
 
 constexpr double graceSeconds = 0.01; // in which a late key still plays the step that has begun
 
@@ -110,7 +113,7 @@ void StepSequencers::followTransport (Sequencer& sequencer) noexcept
 void StepSequencers::limitSpan (SpanLimit& limit) noexcept
 {
     const double beatsPerSample = driver.clock.getBeatsPerSample();
-    spanStart = driver.clock.now() - sampleMargin;
+    spanStart = startOfSample (driver.clock);
     sampleEnd = spanStart + beatsPerSample;
 
     for (const auto& sequencer : sequencers)
@@ -140,7 +143,7 @@ void StepSequencers::play (const BeatSpan&) noexcept
 
         auto& tracker = sequencer.tracker;
         tracker.nextBendChannel = nextBendChannel;
-        advanceStepSequencer (tracker, sequencer.state, spanStart, driver.clock.now() - sampleMargin, sequencer);
+        advanceStepSequencer (tracker, sequencer.state, spanStart, startOfSample (driver.clock), sequencer);
         nextBendChannel = tracker.nextBendChannel;
 
         const auto chordStart = tracker.chordStart();

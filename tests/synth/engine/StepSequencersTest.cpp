@@ -102,7 +102,7 @@ TEST (StepSequencers, startNotesOnTheirSampleAtAnyBlockSize)
             Samples wanted;
 
             for (const double beat : { 0.25, 0.56, 0.56 + 0.19 / 3.0, 0.56 + 0.38 / 3.0, 0.75 })
-                wanted.push_back ((int) (beat * 60.0 * sampleRate / 133.0));
+                wanted.push_back ((int) std::ceil (beat * 60.0 * sampleRate / 133.0));
 
             EXPECT_EQ (s.witness.starts, wanted) << blockSize;
 
@@ -112,6 +112,25 @@ TEST (StepSequencers, startNotesOnTheirSampleAtAnyBlockSize)
             EXPECT_GT (std::ranges::max (sound), 0.01f);
             EXPECT_TRUE (std::ranges::equal (first, sound, [] (float a, float b) { return std::abs (a - b) < 1.0e-4f; })) << blockSize;
         }
+    }
+}
+
+TEST (StepSequencers, playTheStepsOfAKeyThatBeginsAndEndsOnTheGridHoweverTheHostRounds)
+{
+    constexpr int samplesPerBeat = 21654; // and a seventh
+
+    for (int variant = 0; variant < 16; ++variant)
+    {
+        const int on = samplesPerBeat + (variant & 1), off = 2 * samplesPerBeat + (variant >> 1 & 1);
+        Sequenced s;
+        s.block.tempo = 133.0;
+        s.edit ([=] (auto& state) { state.retrigger = (variant & 4) != 0, state.quantiseIn = (variant & 8) != 0; });
+        s.play (on);
+        s.synth.noteOn (60, 0.8f, 1, 0);
+        s.play (off - on);
+        s.synth.noteOff (60, 0.0f, 1, 0);
+        s.play (100);
+        EXPECT_EQ (s.witness.starts.size(), 4u) << variant;
     }
 }
 
