@@ -30,7 +30,7 @@ void SynthOscillator::prepare (double sampleRate, int voiceIndex, size_t oscilla
 void SynthOscillator::start (const SynthBlockSnapshot& block, double startPhase, bool isOnGrid) noexcept
 {
     phase = toPhase (startPhase);
-    isNeeded = false;
+    isNeeded = hasOwnGrains = false;
     retrigger (block, isOnGrid);
 }
 
@@ -65,6 +65,7 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
 
     const bool wasNeeded = std::exchange (isNeeded, tuning.isNeeded) && ! tick.isFirst;
     const bool isOtherMode = std::exchange (mode, shared.mode) != shared.mode;
+    hasOwnGrains &= ! isOtherMode;
 
     if (! isNeeded)
         return false;
@@ -81,7 +82,7 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
             break;
 
         case OscMode::granular:
-            breaks |= updateGrains (shared, values, p, trim, ownTick);
+            breaks |= updateGrains (shared, values, p, trim);
             break;
 
         case OscMode::partials:
@@ -102,17 +103,19 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
     return breaks && wasNeeded;
 }
 
-bool SynthOscillator::updateGrains (const SynthBlockSnapshot::Oscillator& shared, const ControlValues& values, const SynthParameters::Oscillator& p, SampleTrim trim, SynthTick tick) noexcept
+bool SynthOscillator::updateGrains (const SynthBlockSnapshot::Oscillator& shared, const ControlValues& values, const SynthParameters::Oscillator& p, SampleTrim trim) noexcept
 {
+    // While the level is at 0 the cloud only waits: a tremolo must not make it gather anew in every cycle.
+    const bool isFirst = ! std::exchange (hasOwnGrains, true);
     const bool isOtherSample = std::exchange (sampleGeneration, shared.sampleGeneration) != shared.sampleGeneration;
 
     if (! std::exchange (hasSource, true) || isOtherSample)
         grains.setSource (shared.sample);
 
-    if (tick.isFirst)
+    if (isFirst)
         grains.reset();
 
-    if (shared.shifters != nullptr && (tick.isFirst || isOtherSample))
+    if (shared.shifters != nullptr && (isFirst || isOtherSample))
         shared.shifters->reset (voice);
 
     auto settings = GrainSettings::read (values, p.grains);

@@ -47,14 +47,14 @@ public:
     int collectGrains (std::span<SynthGrainRecord> records) const noexcept { return grains.collectDisplay (records, frequency); }
 
 private:
-    bool updateGrains (const SynthBlockSnapshot::Oscillator&, const ControlValues&, const SynthParameters::Oscillator&, SampleTrim, SynthTick) noexcept;
+    bool updateGrains (const SynthBlockSnapshot::Oscillator&, const ControlValues&, const SynthParameters::Oscillator&, SampleTrim) noexcept;
 
     int voice = 0;
     size_t index = 0;
     OscMode mode = OscMode::wavetable;
     bool isNeeded = false;
     juce::uint32 sampleGeneration = 0, partialsGeneration = 0;
-    bool hasSource = false;
+    bool hasSource = false, hasOwnGrains = false; // and not those of an earlier note
 
     juce::int64 phase = 0;
     float frequency = 0.0f;

@@ -89,6 +89,19 @@ TEST (Synth, playsASampleCleanlyAsGrainsAndAsPartials)
     }
 }
 
+TEST (Synth, keepsItsCloudOfGrainsWhileItsLevelTouchesZero)
+{
+    PlayingSynth synth (steadyGrains + Values { { "osc1_grain_sizems", 300 } });
+    synth.loadTone (0);
+    synth->noteOn (60, 1.0f, 1, 0);
+    const float level = signals::rms (signals::from (synth.play (19200), 17200));
+
+    synth.set ({ { "mix_osc1_mute", 1 } });
+    synth.play (1000);
+    synth.set ({ { "mix_osc1_mute", 0 } });
+    EXPECT_NEAR (signals::rms (synth.play (2000)), level, 0.15f * level);
+}
+
 TEST (Synth, shiftsThePitchOfItsGrainsWithBothAlgorithms)
 {
     for (const int algorithm : { 0, 1 })
