@@ -11,6 +11,19 @@ namespace
 {
 using Four = juce::dsp::SIMDRegister<float>;
 
+/** Of all four lanes, where divided() promises only a stereo sample's two. */
+forcedinline Four quotient (Four dividend, Four divisor) noexcept
+{
+#if JUCE_USE_SSE_INTRINSICS
+    return divided (dividend, divisor);
+#else
+    for (size_t i = 0; i < Four::size(); ++i)
+        dividend.set (i, dividend.get (i) / divisor.get (i));
+
+    return dividend;
+#endif
+}
+
 #if HALCYNE_MAY_HAVE_AVX2
 /** As much of the framework's register as a ladder needs, twice as wide. */
 struct Eight
@@ -30,7 +43,7 @@ struct Eight
     forcedinline Eight operator+ (const Eight& other) const noexcept { return value + other.value; }
     forcedinline Eight operator- (const Eight& other) const noexcept { return value - other.value; }
     forcedinline Eight operator* (const Eight& other) const noexcept { return value * other.value; }
-    friend forcedinline Eight divided (const Eight& a, const Eight& b) noexcept { return a.value / b.value; }
+    friend forcedinline Eight quotient (const Eight& a, const Eight& b) noexcept { return a.value / b.value; }
 
     Vector value;
 };
@@ -86,7 +99,7 @@ struct Lanes
     {
         constexpr float flatFrom = 3.64f;
         const auto x = Register::min (Register::max (input, -flatFrom), flatFrom), x2 = x * x;
-        return divided (x * ((x2 + 105.0f) * x2 + 945.0f), (x2 * 15.0f + 420.0f) * x2 + 945.0f);
+        return quotient (x * ((x2 + 105.0f) * x2 + 945.0f), (x2 * 15.0f + 420.0f) * x2 + 945.0f);
     }
 
     forcedinline Lanes tanh() const noexcept

@@ -82,6 +82,7 @@ void PartialsOscillator::update (const ControlValues& values, const SynthParamet
     if (tick.isFirst)
     {
         fade = numAimed = 0;
+        increments = {}; // or partials that are too high to sound would turn as in the voice's last note
         isStereo = right != left;
     }
 
