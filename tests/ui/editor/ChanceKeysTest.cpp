@@ -73,6 +73,38 @@ TEST (ChanceKeysTest, aVariantIsOneUndoStepAndAsksOnlyBeforeItOverwritesWork)
     EXPECT_FALSE (open.findKey ("V")->isEnabled());
 }
 
+TEST (ChanceKeysTest, aRightClickOnVOffersToVaryEverything)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    OpenEditor open (Edition::instrument);
+    auto& processor = open.processor;
+    processor.addEngine (0, "phaser");
+    processor.markClean();
+    open.editor->addToDesktop (0);
+    open.editor->setVisible (true);
+    runMessagesFor (100);
+
+    const auto start = fingerprint (processor);
+    const auto place = open.editor->getLocalPoint (open.findKey ("V"), juce::Point (5.0f, 5.0f));
+
+    for (const int buttons : { 0, (int) juce::ModifierKeys::rightButtonModifier, 0 })
+        open.editor->getPeer()->handleMouseEvent (juce::MouseInputSource::mouse, place, buttons, 0.0f, 0.0f, juce::Time::currentTimeMillis());
+
+    auto* menu = juce::Component::getCurrentlyModalComponent();
+    ASSERT_NE (menu, nullptr);
+    EXPECT_EQ (fingerprint (processor), start);
+
+    for (const int key : { juce::KeyPress::downKey, juce::KeyPress::returnKey })
+        menu->keyPressed (juce::KeyPress (key));
+
+    runMessagesFor (100);
+    const auto routes = processor.getModulation().copyRoutes();
+
+    for (const auto& run : { processor.getPatch().getLayer (0).source.run, processor.getEngineParamRun (0, 0) })
+        EXPECT_TRUE (std::ranges::any_of (routes, [&] (const auto& route) { return run.contains (route.targetSlot); })) << run.owner;
+}
+
 TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
 {
     HALCYNE_REQUIRE_DISPLAY()
