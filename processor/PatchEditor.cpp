@@ -432,7 +432,13 @@ PatchEditor::makeSource (EngineTopology& patch, int layer, const LayerSource& fr
     source.object = registry.create (from.type, links.processor.getSourceServices());
 
     if (source.object != nullptr)
+    {
         source.object->prepare (links.processor.getPreparationRate(), maxRunLength);
+
+        // Before its saved state is read, so that samples are stretched once, and right from the first block.
+        if (const float tempo = links.processor.getTransport().getSteadyTempo(); tempo > 0.0f)
+            source.object->steadyTempoChanged (tempo);
+    }
 
     return source;
 }

@@ -9,6 +9,7 @@
 #include "state/StateFormat.h"
 #include "plugin/services/StateValues.h"
 #include "state/TopologyDocument.h"
+#include "synth/sources/wavetables/WaveTableLibrary.h"
 
 namespace halcyne
 {
@@ -51,6 +52,22 @@ bool isOutsideThePool (const juce::String& id)
 {
     return id.startsWith ("global_") || id.startsWithChar ('L');
 }
+
+/** Every instance lists the wavetables for itself, and knows nothing of those that another has imported or unpacked since. */
+bool namesUnlistedWaveTable (const juce::var& topology, WaveTableLibrary& library)
+{
+    const auto isUnlisted = [&] (const juce::String& name)
+    { return name.isNotEmpty() && library.indexOf (name) < 0 && getUserWaveTableFolder().getChildFile (name).existsAsFile(); };
+
+    const auto usesUnlisted = [&] (const juce::var& layer)
+    {
+        const auto& names = layer["sourceSynthWaveTables"];
+        return std::ranges::any_of (std::array { names["osc1"], names["osc2"], names["osc3"], layer["sourceParticleTablePath"] }, isUnlisted, &juce::var::toString);
+    };
+
+    const auto* layers = topology["layers"].getArray();
+    return layers != nullptr && std::ranges::any_of (*layers, usesUnlisted);
+}
 } // namespace
 
 //==============================================================================
@@ -77,7 +94,7 @@ bool PatchRestorer::restore (const juce::ValueTree& state)
     if (topology.isVoid())
         return false;
 
-    if (processor.getPresetManager().takeWaveTablesWrittenFlag())
+    if (processor.getPresetManager().takeWaveTablesWrittenFlag() || namesUnlistedWaveTable (topology, processor.getSourceServices().waveTables))
         processor.resolveSynthWaveTables();
 
     const PatchEdit edit (processor.getNotifier());
