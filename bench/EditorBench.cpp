@@ -1,8 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/GlobalSettings.h"
+#include "tests/support/Children.h"
 #include "tests/support/LiveAudio.h"
 #include "tests/support/MessageLoop.h"
 #include "theme/FrameTimer.h"
+#include "ui/editor/EditorHeader.h"
+#include "ui/editor/LayerContentComponent.h"
 
 #include <benchmark/benchmark.h>
 
@@ -117,6 +120,92 @@ void runEditor (benchmark::State& state, float level, int photoSet)
     }
 }
 
+/** The instrument with as many synthesisers as fit, in a window that shows both. */
+struct TwoSynthesisers
+{
+    TwoSynthesisers()
+    {
+        processor.setLayerSourceWithDefaults (processor.addLayer(), { .type = SourceType::synthesiser });
+        processor.getEditorView().width = screen.getWidth();
+        processor.getEditorView().height = screen.getHeight();
+    }
+
+    ~TwoSynthesisers() { close(); }
+
+    void open()
+    {
+        editor.reset (processor.createEditorAndMakeActive());
+        editor->setSize (screen.getWidth(), screen.getHeight());
+        paint();
+    }
+
+    void close()
+    {
+        processor.editorBeingDeleted (editor.get());
+        editor.reset();
+    }
+
+    void paint()
+    {
+        juce::Graphics g (screen);
+        editor->paintEntireComponent (g, false);
+    }
+
+    void edit (void (*change) (TransformerProcessor&))
+    {
+        processor.pushUndoState();
+        change (processor);
+        findChildren<LayerContentComponent> (*editor).front()->rebuildLayerStrips();
+        paint();
+    }
+
+    void undo()
+    {
+        findChildren<EditorHeader> (*editor).front()->undoButton.onClick();
+        paint();
+    }
+
+    juce::Image screen { juce::Image::ARGB, 1920, 1600, true, juce::SoftwareImageType() };
+    TransformerProcessor processor { Edition::instrument };
+    std::unique_ptr<juce::AudioProcessorEditor> editor;
+};
+
+void openTwoSynthesisers (benchmark::State& state)
+{
+    TwoSynthesisers stage;
+
+    for (auto _ : state)
+    {
+        stage.open();
+        stage.close();
+        juce::ImageCache::releaseUnusedImages();
+    }
+}
+
+/** From the click to the picture, in milliseconds, for an edit and for its undoing. */
+void editTwoSynthesisers (benchmark::State& state, void (*change) (TransformerProcessor&))
+{
+    TwoSynthesisers stage;
+    stage.open();
+
+    const auto measure = [&] (const char* name, const std::function<void()>& step) {
+        const double start = getSeconds (CLOCK_THREAD_CPUTIME_ID);
+        step();
+        state.counters[name].value += 1000.0 * (getSeconds (CLOCK_THREAD_CPUTIME_ID) - start);
+        state.counters[name].flags = benchmark::Counter::kAvgIterations;
+        runMessagesFor (2 * FrameTimer::frameMilliseconds); // what has left the patch is deleted
+    };
+
+    for (auto _ : state)
+    {
+        measure ("edit", [&] { stage.edit (change); });
+        measure ("undo", [&] { stage.undo(); });
+    }
+}
+
+void addFilter (TransformerProcessor& processor) { processor.addEngine (0, "lpf"); }
+void removeFirstLayer (TransformerProcessor& processor) { processor.removeLayer (0); }
+
 void windows (benchmark::internal::Benchmark* benchmark)
 {
     benchmark->ArgNames ({ "layers", "width", "height" })->Args ({ 1, 1300, 964 })->Args ({ 8, 1300, 964 })->Args ({ 8, 2500, 1500 });
@@ -128,6 +217,9 @@ void liveWindows (benchmark::internal::Benchmark* benchmark)
     benchmark->Iterations (1)->UseManualTime();
 }
 
+BENCHMARK (openTwoSynthesisers)->Unit (benchmark::kMillisecond);
+BENCHMARK_CAPTURE (editTwoSynthesisers, addFilter, addFilter)->Iterations (10)->Unit (benchmark::kMillisecond);
+BENCHMARK_CAPTURE (editTwoSynthesisers, removeFirstLayer, removeFirstLayer)->Iterations (10)->Unit (benchmark::kMillisecond);
 BENCHMARK (paintLayers)->Apply (windows)->Unit (benchmark::kMillisecond);
 BENCHMARK_CAPTURE (runEditor, playingOverNebula, 0.5f, nebula)->Apply (liveWindows);
 BENCHMARK_CAPTURE (runEditor, playingOverPhotos, 0.5f, photos)->Apply (liveWindows);

@@ -163,22 +163,18 @@ void setLabelShadow (juce::Label& label, float strength, juce::Colour colour)
     setColourProperty (label, "ds_shadowColour", colour);
 }
 
-void drawTextShadow (juce::Graphics& g, float strength, const std::function<void()>& drawText, juce::Colour colour)
+void drawTextShadow (juce::Graphics& g, const juce::GlyphArrangement& text, juce::Rectangle<int> room, float strength, juce::Colour colour)
 {
-    if (strength <= 0.0f)
+    if (strength <= 0.0f || text.getNumGlyphs() == 0)
         return;
 
-    for (const auto& [distance, alpha] : { std::pair { 2, 0.15f }, { 1, 0.27f } })
-    {
-        g.setColour (colour.withAlpha (alpha * strength));
-
-        for (const auto direction : { juce::Point (-1, -1), { 0, -1 }, { 1, -1 }, { -1, 0 }, { 1, 0 }, { -1, 1 }, { 0, 1 }, { 1, 1 } })
-        {
-            const juce::Graphics::ScopedSaveState state (g);
-            g.setOrigin (direction * distance);
-            drawText();
-        }
-    }
+    // One even patch: a shadow that follows the letters blurs them at this size.
+    constexpr float margin = 4.0f, corner = 4.0f;
+    const auto patch = text.getBoundingBox (0, -1, false).expanded (margin, 0.0f).getIntersection (room.toFloat());
+    g.setColour (colour.withAlpha (0.25f * strength));
+    g.fillRoundedRectangle (patch, corner);
+    g.setColour (colour.withAlpha (0.45f * strength));
+    g.fillRoundedRectangle (patch.reduced (0.5f), corner);
 }
 
 void styleLcdTextEditor (juce::TextEditor& editor)

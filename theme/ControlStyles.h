@@ -44,8 +44,8 @@ inline const juce::Colour textShadowColour { 0xff101820 };
 /** A soft shadow, 0..1, on which a white label can be read over a light ground; a white one does that for a dark label. */
 void setLabelShadow (juce::Label&, float strength, juce::Colour = textShadowColour);
 
-/** The same for any text, which the function draws in the current colour. It reaches two pixels beyond the letters. */
-void drawTextShadow (juce::Graphics&, float strength, const std::function<void()>& drawText, juce::Colour = textShadowColour);
+/** The same under any text. It stays within the room. */
+void drawTextShadow (juce::Graphics&, const juce::GlyphArrangement& text, juce::Rectangle<int> room, float strength, juce::Colour = textShadowColour);
 
 juce::String formatHz (double value);
 

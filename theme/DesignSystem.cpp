@@ -373,15 +373,13 @@ void DesignSystem::drawLabel (juce::Graphics& g, juce::Label& label)
 {
     if (const float shadow = label.getProperties()["ds_shadow"]; shadow > 0.0f)
     {
-        const auto area = getLabelBorderSize (label).subtractedFrom (label.getLocalBounds());
+        const auto area = getLabelBorderSize (label).subtractedFrom (label.getLocalBounds()).toFloat();
         const auto font = getLabelFont (label);
-        const int numLines = juce::jmax (1, (int) ((float) area.getHeight() / font.getHeight()));
-        g.setFont (font);
-        drawTextShadow (
-            g,
-            shadow,
-            [&] { g.drawFittedText (label.getText(), area, label.getJustificationType(), numLines, label.getMinimumHorizontalScale()); },
-            getColourProperty (label, "ds_shadowColour", textShadowColour));
+        const int numLines = juce::jmax (1, (int) (area.getHeight() / font.getHeight()));
+        juce::GlyphArrangement text;
+        text.addFittedText (font, label.getText(), area.getX(), area.getY(), area.getWidth(), area.getHeight(), //
+                            label.getJustificationType(), numLines, label.getMinimumHorizontalScale());
+        drawTextShadow (g, text, label.getLocalBounds(), shadow, getColourProperty (label, "ds_shadowColour", textShadowColour));
     }
 
     LookAndFeel_V4::drawLabel (g, label);

@@ -71,7 +71,7 @@ void ModulationPopupHandler::attachToSliders (juce::Component& root)
                            return;
 
                        slider.addMouseListener (this, false);
-                       knobs.push_back ({ &slider, nullptr });
+                       knobs.push_back ({ &slider, getSlot (slider), nullptr });
                    });
 }
 
@@ -186,8 +186,8 @@ void ModulationPopupHandler::refreshModBadges()
     }
 
     for (auto& knob : knobs)
-        if (knob.slider != nullptr)
-            show (knob, slots[(size_t) getSlot (*knob.slider)]);
+        if (const auto& slot = slots[(size_t) knob.slot]; knob.slider != nullptr && (slot.numRoutes > 0 || knob.badge != nullptr))
+            show (knob, slot);
 
     if (inspector != nullptr)
         inspector->showRoutes (routes, version);
@@ -210,7 +210,7 @@ void ModulationPopupHandler::show (Knob& knob, const SlotModulation& modulation)
         if (knob.badge == nullptr)
         {
             knob.badge = std::make_unique<ModBadge>();
-            knob.badge->onClick = [this, slot = getSlot (slider)] { toggleMute (slot); };
+            knob.badge->onClick = [this, slot = knob.slot] { toggleMute (slot); };
             parent->addChildComponent (*knob.badge);
         }
 

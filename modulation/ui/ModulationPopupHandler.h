@@ -50,6 +50,7 @@ private:
     struct Knob
     {
         juce::Component::SafePointer<juce::Slider> slider;
+        int slot;
         std::unique_ptr<ModBadge> badge;
     };
 

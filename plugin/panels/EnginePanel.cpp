@@ -32,7 +32,7 @@ void EnginePanel::resized()
     recolourLabels();
 }
 
-/** Labels that stay dark get a light edge where the card is deeply tinted. */
+/** Labels that stay dark get a light ground where the card is deeply tinted. */
 void EnginePanel::recolourLabels()
 {
     if (labelRecolouring)

@@ -109,11 +109,15 @@ void TransformerPanel::paintTitle (juce::Graphics& g, DesignSystem& theme, const
 
     const float brightening = labelRecolouring && card.titleBrightens ? labelTint : 0.0f;
     const auto dark = theme.getPaletteColour (DesignSystem::titleText);
-    const auto drawTitle = [&] { g.drawFittedText (card.title, area, card.titlePlace, 2); }; // on a narrow panel it is squeezed, or broken in two
-    g.setFont (theme.getMediumFont14());
-    drawTextShadow (g, brightening, drawTitle);
+
+    constexpr int mostLines = 2; // the handle leaves a narrow panel little room
+    juce::GlyphArrangement title;
+    title.addFittedText (theme.getMediumFont14(), card.title, (float) area.getX(), (float) area.getY(), //
+                         (float) area.getWidth(), (float) area.getHeight(), card.titlePlace, mostLines);
+
+    drawTextShadow (g, title, area.expanded (margin / 2, 0), brightening);
     g.setColour ((card.titleInAccent ? card.accent : dark).interpolatedWith (juce::Colours::white, brightening));
-    drawTitle();
+    title.draw (g);
 }
 
 //==============================================================================

@@ -84,12 +84,12 @@ void DeepSpaceBackground::photoLoaded (const BackdropPhoto& photo)
 //==============================================================================
 void DeepSpaceBackground::nextFrame()
 {
-    if (timer.getBeat() == 1 || ! isShowing()) // two frames of three make 20 ticks a second
+    if (timer.getBeat() == 1 || ! isVisible()) // two frames of three make 20 ticks a second
         return;
 
     if (animating)
         advanceClouds();
-    else if (hasPhotos())
+    else if (hasPhotos() && isShowing())
         advanceSlideshow();
 }
 
@@ -97,9 +97,9 @@ void DeepSpaceBackground::advanceClouds()
 {
     level += (targetLevel - level) * 0.15f;
     stars.advance (level);
-    nebulaWorker->advance (level);
+    nebulaWorker->advance (level, resting);
 
-    if (! timer.isTimeToPaint (true, resting))
+    if (! timer.isTimeToPaint (true, resting) || ! isShowing()) // which asks the window system
         return;
 
     // The stars need every picture; the clouds move much less.

@@ -40,11 +40,12 @@ NebulaWorker::~NebulaWorker()
     stopThread (-1); // one picture takes some milliseconds
 }
 
-void NebulaWorker::advance (float level)
+void NebulaWorker::advance (float level, bool isResting)
 {
     constexpr float paletteStep = 0.0025f;
     time = time + (juce::jmin (1.0f, 2.0f * level) * 0.4f + 1.0f) * timePerTick;
     paletteTime = std::fmod (paletteTime + paletteStep, (float) nebula::numPalettes);
+    ticksForNextKey = isResting ? restingTicksPerKey : ticksPerKey;
     ++ticksSinceKey;
 }
 
@@ -79,11 +80,12 @@ void NebulaWorker::run()
 void NebulaWorker::makePicture()
 {
     const int wantedWidth = width, wantedHeight = height;
-    const bool needsKey = ticksSinceKey >= ticksPerKey;
+    const bool needsKey = ticksSinceKey >= ticksToBlend;
 
     if (needsKey)
     {
         ticksSinceKey = 0;
+        ticksToBlend = ticksForNextKey;
         std::swap (older, newer);
         nebula::render (newer.small, time, paletteTime);
     }
@@ -93,7 +95,7 @@ void NebulaWorker::makePicture()
             stretcher.stretch (key->small, key->large);
 
     giveSize (back, wantedWidth, wantedHeight);
-    blendImages (older.large, newer.large, juce::jmin (1.0f, (float) ticksSinceKey / (float) ticksPerKey), back);
+    blendImages (older.large, newer.large, juce::jmin (1.0f, (float) ticksSinceKey / (float) ticksToBlend), back);
 }
 
 } // namespace halcyne

@@ -16,14 +16,14 @@ namespace halcyne
 class NebulaWorker final : private juce::Thread
 {
 public:
-    static constexpr int ticksPerKey = 8;
+    static constexpr int ticksPerKey = 8, restingTicksPerKey = 16;
     static constexpr float timePerTick = 0.012f; // in silence
 
     NebulaWorker();
     ~NebulaWorker() override;
 
     /** Moves on by one tick. The clouds drift faster when the music is loud. */
-    void advance (float level);
+    void advance (float level, bool isResting);
 
     /** Has the picture for this moment made, which paint() draws from then on. */
     void prepareNextPicture() { notify(); }
@@ -41,10 +41,11 @@ private:
     void makePicture();
 
     std::atomic<float> time { 0.0f }, paletteTime { 0.0f };
-    std::atomic<int> ticksSinceKey { 0 };
+    std::atomic<int> ticksSinceKey { 0 }, ticksForNextKey { ticksPerKey };
     std::atomic<int> width, height; // of the pictures that are wanted
 
     Key older, newer;
+    int ticksToBlend = ticksPerKey; // from the one to the other
     ImageStretcher stretcher;
     juce::Image back, front;
     std::mutex frontLock; // held while the front picture is drawn or exchanged

@@ -13,7 +13,7 @@ constexpr unsigned seed = 42;
 constexpr float fullCircle = 6.2832f;
 constexpr float secondsPerFrame = 0.05f;
 constexpr float nearestVisible = 0.5f;
-constexpr float outsideMargin = 30.0f; // stars beyond the edge whose light still reaches in
+constexpr float lightPerSize = 8.0f; // how far a star's light reaches at most
 
 juce::Colour starColour (float draw)
 {
@@ -79,7 +79,6 @@ void StarField::paint (juce::Graphics& g, juce::Rectangle<float> area) const
 {
     const Camera camera (flightTime);
     const float focalLength = 0.6f * juce::jmin (area.getWidth(), area.getHeight());
-    const auto visible = area.expanded (outsideMargin);
 
     for (const auto& star : stars)
     {
@@ -95,15 +94,25 @@ void StarField::paint (juce::Graphics& g, juce::Rectangle<float> area) const
         const juce::Point<float> position (
             (dz * camera.sinYaw + dx * camera.cosYaw) * focalLength / distance + area.getCentreX(),
             (dy * camera.cosPitch - ahead * camera.sinPitch) * focalLength / distance + area.getCentreY());
+        const float reach = lightPerSize * getSize (star.depth, distance);
 
-        if (visible.contains (position))
+        if (g.clipRegionIntersects (juce::Rectangle (position, position).expanded (reach).getSmallestIntegerContainer()))
             paintStar (g, star, position, distance);
     }
+}
+
+float StarField::getSize (Depth depth, float distance) noexcept
+{
+    if (depth == Depth::far)
+        return 1.0f;
+
+    return depth == Depth::middle ? juce::jlimit (0.8f, 3.0f, 2.5f / distance) : juce::jlimit (1.0f, 6.0f, 3.5f / distance);
 }
 
 void StarField::paintStar (juce::Graphics& g, const Star& star, juce::Point<float> position, float distance) const
 {
     const bool isFar = star.depth == Depth::far;
+    const float size = getSize (star.depth, distance);
     const float twinkle = 0.3f * std::sin (twinkleTime * star.twinkleSpeed + star.phase) + 0.7f;
     const float base = juce::jmin (1.0f, (isFar ? 2.5f : 1.0f) * 8.0f / (distance * distance));
     const float light = juce::jlimit (isFar ? 0.28f : 0.12f, 1.0f, base * twinkle * (1.5f * level + 0.8f));
@@ -117,18 +126,14 @@ void StarField::paintStar (juce::Graphics& g, const Star& star, juce::Point<floa
             break;
 
         case Depth::middle:
-        {
-            const float size = juce::jlimit (0.8f, 3.0f, 2.5f / distance);
             setLight (0.15f);
             fillDisc (g, position, 3.0f * size);
             setLight (1.0f);
             fillDisc (g, position, size);
             break;
-        }
 
         case Depth::near:
         {
-            const float size = juce::jlimit (1.0f, 6.0f, 3.5f / distance);
             const float spike = size * (5.0f * level + 3.0f);
             setLight (0.12f);
             fillDisc (g, position, 8.0f * size);

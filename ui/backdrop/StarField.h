@@ -43,6 +43,7 @@ private:
         float sinYaw, cosYaw, sinPitch, cosPitch;
     };
 
+    static float getSize (Depth, float distance) noexcept;
     void paintStar (juce::Graphics&, const Star&, juce::Point<float> position, float distance) const;
 
     std::vector<Star> stars;

@@ -123,7 +123,6 @@ void EngineStripEntry::setUpCombo (juce::ComboBox& box)
 {
     theme.styleComboBox (box);
     box.setColour (juce::ComboBox::backgroundColourId, theme.getPaletteColour (DesignSystem::lightSurface).withAlpha (0.3f));
-    box.setColour (juce::ComboBox::textColourId, theme.getPaletteColour (DesignSystem::offText));
     box.setColour (juce::ComboBox::outlineColourId, theme.getPaletteColour (DesignSystem::outline).withAlpha (0.5f));
     addAndMakeVisible (box);
 }

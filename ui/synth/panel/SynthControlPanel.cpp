@@ -8,7 +8,7 @@ namespace halcyne
 
 namespace
 {
-constexpr int restingInterval = 41, animatingInterval = 16; // milliseconds
+constexpr int restingInterval = 99, usualInterval = 41, animatingInterval = 16; // milliseconds
 
 const RegisteredSourcePanel registration (SourceType::synthesiser, makeSourceView<SynthControlPanel>);
 } // namespace
@@ -30,7 +30,7 @@ SynthControlPanel::SynthControlPanel (const SourceViewContext& view)
     setOpaque (true);          // or it would be painted whenever the editor's backdrop moves
     setBufferedToImage (true); // scrolling paints no knob
     setSize (synthPanel::designWidth, synthPanel::designHeight);
-    startTimer (restingInterval);
+    startTimer (usualInterval);
 }
 
 SynthControlPanel::~SynthControlPanel()
@@ -49,7 +49,9 @@ void SynthControlPanel::tick()
     if (! waveDisplay.isTakenOver() && waveDisplay.animateWaveView())
         waveDisplay.repaint();
 
-    if (const int interval = waveDisplay.isWaveViewAnimating() ? animatingInterval : restingInterval; interval != getTimerInterval())
+    const int stillInterval = context.theme.isResting ? restingInterval : usualInterval;
+
+    if (const int interval = waveDisplay.isWaveViewAnimating() ? animatingInterval : stillInterval; interval != getTimerInterval())
         startTimer (interval);
 }
 

@@ -118,6 +118,24 @@ TEST_F (SynthEditsTest, aWavetableReplacesItsNamesakeEvenIfThatIsItself)
     EXPECT_EQ (control<SynthSelectorBox> ("synth_osc2_wave").getText(), "Cycles");
 }
 
+TEST_F (SynthEditsTest, aDropAsksAndReportsInThePartOfThePanelThatTheWindowShows)
+{
+    juce::Component window;
+    window.setSize (900, 260);
+    window.addAndMakeVisible (*panel);
+
+    panel->filesDropped ({ "/no/such.wav" }, 780, 100);
+
+    for (const auto* text : { "X", "GRAINS", "TRIM TAIL" })
+        EXPECT_TRUE (window.getLocalBounds().contains (window.getLocalArea (findKey (text), findKey (text)->getLocalBounds()))) << text;
+
+    click ("GRAINS");
+    const auto lookAtBottom = [&] { return window.createComponentSnapshot (window.getLocalBounds()).getPixelAt (787, 233); };
+    const auto withoutReport = lookAtBottom();
+    runMessagesFor (80);
+    EXPECT_NE (lookAtBottom(), withoutReport) << getStatus();
+}
+
 TEST_F (SynthEditsTest, aDropThatFailsOrIsCancelledChangesNothing)
 {
     const AudioFileOnDisk good ("Good.wav", makeTone (0.0, 0.1, 0.0), rate);

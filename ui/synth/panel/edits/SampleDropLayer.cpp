@@ -2,6 +2,7 @@
 #include "ui/synth/panel/edits/SampleDropLayer.h"
 
 #include "ui/synth/panel/overlays/DropChoiceOverlay.h"
+#include "ui/synth/panel/overlays/InSight.h"
 
 namespace halcyne
 {
@@ -10,6 +11,7 @@ namespace
 {
 constexpr int jobDelay = 60; // the card has gone from the screen before the import blocks it
 constexpr int statusMilliseconds = 3000;
+constexpr float statusFontHeight = 13.0f;
 } // namespace
 
 SampleDropLayer::SampleDropLayer (SynthPanelContext& c, const SynthPanelLayout& l) : context (c), layout (l), statusTimer ([this] { showStatus ({}); })
@@ -80,7 +82,9 @@ void SampleDropLayer::runSampleDropJob (int oscillator, const juce::File& file, 
 
 void SampleDropLayer::showStatus (const juce::String& text)
 {
+    const int width = juce::GlyphArrangement::getStringWidthInt (synthPanel::makeBoldFont (statusFontHeight), text) + 28;
     dropStatusText = text;
+    statusArea = moveIntoSight ({ (getWidth() - width) / 2, getHeight() - 34, width, 24 }, *this);
     repaint();
 
     if (text.isEmpty())
@@ -107,10 +111,8 @@ void SampleDropLayer::paint (juce::Graphics& g)
 
 void SampleDropLayer::paintStatus (juce::Graphics& g) const
 {
-    g.setFont (synthPanel::makeBoldFont (13.0f));
-    const float width = juce::GlyphArrangement::getStringWidth (g.getCurrentFont(), dropStatusText) + 28.0f;
-    const juce::Rectangle pill (((float) getWidth() - width) / 2.0f, (float) getHeight() - 34.0f, width, 24.0f);
-
+    const auto pill = statusArea.toFloat();
+    g.setFont (synthPanel::makeBoldFont (statusFontHeight));
     g.setColour (juce::Colour (0xee1b2130));
     g.fillRoundedRectangle (pill, 12.0f);
     g.setColour (juce::Colour (0xff3a4560));

@@ -42,6 +42,7 @@ private:
     int hoveredDropZone = -1;
     std::unique_ptr<juce::Component> dropOverlay;
     juce::String dropStatusText;
+    juce::Rectangle<int> statusArea;
     juce::TimedCallback statusTimer;
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (SampleDropLayer)

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/overlays/DropChoiceOverlay.h"
 
+#include "ui/synth/panel/overlays/InSight.h"
+
 namespace halcyne
 {
 
@@ -42,7 +44,7 @@ juce::TextButton& DropChoiceOverlay::addTrimKey (const char* text, const char* t
 void DropChoiceOverlay::paint (juce::Graphics& g)
 {
     constexpr float corner = 10.0f;
-    const auto card = getCard().toFloat();
+    const auto card = cardArea.toFloat();
 
     g.fillAll (juce::Colour (0x8c000000));
     g.setColour (juce::Colour (0xff1b2130));
@@ -57,7 +59,8 @@ void DropChoiceOverlay::paint (juce::Graphics& g)
 void DropChoiceOverlay::resized()
 {
     constexpr int answerWidth = 117, trimWidth = 183;
-    auto area = getCard().reduced (20).withTrimmedTop (titleHeight);
+    cardArea = moveIntoSight (getLocalBounds().withSizeKeepingCentre (420, 158), *this);
+    auto area = cardArea.reduced (20).withTrimmedTop (titleHeight);
     auto answers = area.removeFromTop (44), trims = area.removeFromBottom (24);
 
     grainsKey.setBounds (answers.removeFromLeft (answerWidth));
@@ -65,12 +68,12 @@ void DropChoiceOverlay::resized()
     partialsKey.setBounds (answers.withSizeKeepingCentre (answerWidth, answers.getHeight()));
     trimStartKey.setBounds (trims.removeFromLeft (trimWidth));
     trimTailKey.setBounds (trims.removeFromRight (trimWidth));
-    cancelKey.setBounds (getCard().getRight() - 30, getCard().getY() + 8, 22, 22);
+    cancelKey.setBounds (cardArea.getRight() - 30, cardArea.getY() + 8, 22, 22);
 }
 
 void DropChoiceOverlay::mouseDown (const juce::MouseEvent& event)
 {
-    if (! getCard().contains (event.getPosition()))
+    if (! cardArea.contains (event.getPosition()))
         cancel();
 }
 

@@ -25,8 +25,8 @@ private:
     juce::TextButton& addAnswer (const char* text, DropChoice::As);
     juce::TextButton& addTrimKey (const char* text, const char* tooltip);
     void cancel() const { juce::NullCheckedInvocation::invoke (onChoice, std::nullopt); }
-    juce::Rectangle<int> getCard() const { return getLocalBounds().withSizeKeepingCentre (420, 158); }
 
+    juce::Rectangle<int> cardArea;
     SynthControlSet controls;
     juce::TextButton &grainsKey, &partialsKey, &wavetableKey, &trimStartKey, &trimTailKey, &cancelKey;
 };

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/overlays/SynthOverlays.h"
 
+#include "ui/synth/panel/overlays/InSight.h"
+
 namespace halcyne
 {
 
@@ -16,7 +18,7 @@ void SynthOverlays::place()
 {
     constexpr int margin = 20;
     const int height = juce::jmin (modRoutesPanel.getWantedHeight(), panel.getHeight() - 2 * margin);
-    modRoutesPanel.setBounds (panel.getLocalBounds().withSizeKeepingCentre (ModRoutesPanel::width, height));
+    modRoutesPanel.setBounds (moveIntoSight (panel.getLocalBounds().withSizeKeepingCentre (ModRoutesPanel::width, height), panel));
 }
 
 void SynthOverlays::showRoutes (bool shouldBeShown)

@@ -42,7 +42,7 @@ void SynthPresetPanel::opened()
     {
         auto* row = rows.add (std::make_unique<juce::TextButton> (patch.name));
         row->setColour (juce::TextButton::buttonColourId, juce::Colours::transparentBlack);
-        row->setColour (juce::TextButton::textColourOffId, context.theme.getPaletteColour (DesignSystem::labelText));
+        row->setColour (juce::TextButton::textColourOffId, synthColours::caption);
         row->setColour (juce::TextButton::textColourOnId, juce::Colours::white);
         row->onClick = [this, index = rows.size() - 1] { selectPreset (index); };
         leaveKeysToHost (*row);
@@ -83,7 +83,7 @@ void SynthPresetPanel::paint (juce::Graphics& g)
     if (! patches.empty())
         return;
 
-    g.setColour (context.theme.getPaletteColour (DesignSystem::labelText).withAlpha (0.6f));
+    g.setColour (synthColours::caption.withAlpha (0.6f));
     g.setFont (15.0f);
     g.drawText ("No synth presets", viewport.getBounds(), juce::Justification::centred);
 }
