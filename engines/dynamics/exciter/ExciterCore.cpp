@@ -70,7 +70,7 @@ void ExciterCore::render (const ExciterSettings& settings, float* left, float* r
     high.process (input, dry, added, length);
     low.process (dry, added, length);
     clarity.process (input, added, length);
-    filterRun (mudBand, dry, mud, length);
+    mudBand.process (dry, mud, length);
 
     for (size_t i = 0; i < length; ++i)
     {

@@ -53,7 +53,7 @@ private:
     ExciterHighSection high;
     ExciterLowSection low;
     ExciterClaritySection clarity;
-    Biquad<ExciterSample> mudBand;
+    RunFilter mudBand;
     LoudnessMatch loudness;
     RampedGlide mudCut, dryShare;
     Glide outputDecibels;

@@ -87,8 +87,8 @@ void SteepHighPass::reset() noexcept
 
 void SteepHighPass::process (ExciterRun& run, size_t length) noexcept
 {
-    filterRun (first, run, run, length);
-    filterRun (second, run, run, length);
+    first.process (run, run, length);
+    second.process (run, run, length);
 }
 
 void ExciterLevelFollower::prepare (double sampleRate) noexcept

@@ -61,7 +61,7 @@ public:
     void process (ExciterRun&, size_t length) noexcept;
 
 private:
-    Biquad<ExciterSample> first, second;
+    RunFilter first, second;
 };
 
 /** The level of the louder channel, as the peak of a sine of the same power, smoothed twice at 10 Hz. */

@@ -14,7 +14,15 @@ HALCYNE_ALSO_FOR_AVX2 void addConvolution (const float* run, std::span<const flo
 {
     auto sum = result;
 
-    for (size_t delay = 0; delay < taps.size(); ++delay)
+    size_t delay = 0;
+
+    // Taps that lie four samples apart read the same registers of eight floats, so they go in pairs.
+    for (; delay + 8 <= taps.size(); delay += 8)
+        for (size_t first = delay; first < delay + 4; ++first)
+            for (size_t i = 0; i < floatsInRun; ++i)
+                sum[i] += taps[first] * (run - 2 * first)[i] + taps[first + 4] * (run - 2 * first - 8)[i];
+
+    for (; delay < taps.size(); ++delay)
         for (size_t i = 0; i < floatsInRun; ++i)
             sum[i] += taps[delay] * (run - 2 * delay)[i];
 
@@ -35,6 +43,22 @@ ExciterRun toPrecise (const InterleavedRun& run) noexcept
     std::array<double, floatsInRun> precise;
     std::ranges::copy (run, precise.begin());
     return std::bit_cast<ExciterRun> (precise);
+}
+
+void RunFilter::process (const ExciterRun& input, ExciterRun& output, size_t length) noexcept
+{
+    const auto [b0, b1, b2, a1, a2] = coefficients;
+    auto x1 = past[0], x2 = past[1], y1 = past[2], y2 = past[3];
+
+    for (size_t i = 0; i < length; ++i)
+    {
+        const auto x = input[i], y = x * b0 + x1 * b1 + x2 * b2 - y2 * a2 - y1 * a1;
+        x2 = std::exchange (x1, x);
+        y2 = std::exchange (y1, y);
+        output[i] = y;
+    }
+
+    past = { x1, x2, y1, y2 };
 }
 
 void RunHistory::setMaximumDelay (int numSamples)

@@ -26,16 +26,21 @@ using InterleavedRun = std::array<float, 2 * ControlClock::interval>;
 InterleavedRun toInterleaved (const ExciterRun&) noexcept;
 ExciterRun toPrecise (const InterleavedRun&) noexcept;
 
-/** The output may be the input. */
-forcedinline void filterRun (Biquad<ExciterSample>& filter, const ExciterRun& input, ExciterRun& output, size_t length) noexcept
+/** A second-order section in direct form I. It remembers only its inputs and outputs, so a high-pass can be swept over
+    a loud bass; a Biquad's state would hold the bass times the old coefficients, and crackle at every step. */
+class RunFilter
 {
-    auto inRegisters = filter;
+public:
+    void setCoefficients (const BiquadCoefficients& newCoefficients) noexcept { coefficients = newCoefficients; }
+    void reset() noexcept { past = {}; }
 
-    for (size_t i = 0; i < length; ++i)
-        output[i] = inRegisters.process (input[i]);
+    /** The output may be the input. */
+    void process (const ExciterRun& input, ExciterRun& output, size_t length) noexcept;
 
-    filter = inRegisters;
-}
+private:
+    BiquadCoefficients coefficients;
+    std::array<ExciterSample, 4> past {}; // two inputs and two outputs, the newer first
+};
 
 /** The next values of a Ramp or a RampedGlide. */
 template <typename Moving>

@@ -97,9 +97,9 @@ inline ExciterRun ExciterHighSection::makeHarmonics (const ExciterRun& input, si
     };
 
     auto run = input;
-    filterRun (split, run, run, length);
+    split.process (run, run, length);
     oversampler.process (run, length, shape);
-    filterRun (offsetBlocker, run, run, length);
+    offsetBlocker.process (run, run, length);
     return harmonicsLine.delay (run, length);
 }
 
@@ -107,7 +107,7 @@ inline ExciterRun ExciterHighSection::makeHarmonics (const ExciterRun& input, si
 inline RunValues ExciterHighSection::findSibilanceFactors (const ExciterRun& dry, size_t length) noexcept
 {
     ExciterRun sibilants;
-    filterRun (sibilanceBand, dry, sibilants, length);
+    sibilanceBand.process (dry, sibilants, length);
 
     const auto sibilant = sibilanceLevel.process (sibilants, length), full = fullLevel.process (dry, length);
     RunValues factors;
@@ -124,8 +124,8 @@ inline RunValues ExciterHighSection::findSibilanceFactors (const ExciterRun& dry
 void ExciterHighSection::process (const ExciterRun& input, const ExciterRun& dry, ExciterRun& sum, size_t length) noexcept
 {
     ExciterRun highs, air;
-    filterRun (band, dry, highs, length);
-    filterRun (airBand, dry, air, length);
+    band.process (dry, highs, length);
+    airBand.process (dry, air, length);
 
     const auto bandGains = findBoosts (bandLevel.process (highs, length), 0.1f, 1.0f + (float) fullBoost); // from -20 dB down, by up to 10 dB
     const auto airGains = findBoosts (airLevel.process (air, length), 0.0316227766f, 1.7782794100f);       // from -30 dB down, by up to 5 dB
@@ -200,8 +200,8 @@ void ExciterLowSection::process (const ExciterRun& dry, ExciterRun& sum, size_t 
     constexpr float loudest = 0.70794578f;
 
     ExciterRun lows, turned;
-    filterRun (band, dry, lows, length);
-    filterRun (allpass, lows, turned, length);
+    band.process (dry, lows, length);
+    allpass.process (lows, turned, length);
 
     const auto levels = bandLevel.process (lows, length);
     const auto directShares = nextValues (directShare, length), turnedShares = nextValues (turnedShare, length);

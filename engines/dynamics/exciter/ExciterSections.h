@@ -79,7 +79,7 @@ private:
     Glide driveDecibels;
     Ramp drive;
 
-    Biquad<ExciterSample> split, band, airBand, sibilanceBand, offsetBlocker;
+    RunFilter split, band, airBand, sibilanceBand, offsetBlocker;
     ExciterOversampler oversampler;
     RunHistory harmonicsLine;
     SteepHighPass cleanUp;
@@ -110,7 +110,7 @@ private:
     Glide shape;
     Ramp directShare, turnedShare;
 
-    Biquad<ExciterSample> band, allpass;
+    RunFilter band, allpass;
     ExciterLevelFollower bandLevel;
     State state;
 };

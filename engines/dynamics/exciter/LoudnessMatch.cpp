@@ -58,8 +58,8 @@ inline RunValues LoudnessMatch::Meter::process (const ExciterRun& input, size_t 
     const double perSample = 1.0 / window;
 
     ExciterRun weighted;
-    filterRun (shelf, input, weighted, length);
-    filterRun (highPass, weighted, weighted, length);
+    shelf.process (input, weighted, length);
+    highPass.process (weighted, weighted, length);
 
     RunValues means {};
 

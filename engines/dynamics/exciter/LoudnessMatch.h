@@ -34,7 +34,7 @@ private:
         RunValues process (const ExciterRun&, size_t length) noexcept;
 
     private:
-        Biquad<PreciseStereoSample> shelf, highPass;
+        RunFilter shelf, highPass;
         LongDelayLine powers;
         double sum = 0.0, freshSum = 0.0;
         int numFresh = 0;

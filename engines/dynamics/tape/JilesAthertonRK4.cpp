@@ -151,7 +151,7 @@ void JilesAthertonRK4::reset() noexcept
 StereoSample JilesAthertonRK4::processSample (StereoSample input) noexcept
 {
     // With a lag this large the equation would divide by 0, and beyond it drive M away from its curve for good.
-    const float largestLag = (1.0f - reversibility) / coupling * pinning, leastResistance = 0.1f * largestLag;
+    const float largestLag = (1.0f - reversibility) / coupling * pinning, leastResistance = 0.25f * largestLag;
 
     const auto newField = input * inputGain;
     const auto step = newField - field, halfStep = step * 0.5f;

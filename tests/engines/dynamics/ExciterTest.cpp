@@ -88,6 +88,20 @@ TEST (Exciter, doublesTheSideAboveItsClarityFrequencyInPhase)
     }
 }
 
+TEST (Exciter, sweepsItsHighTuneOverABassWithoutCrackle)
+{
+    EngineRunner runner ("exciter");
+    const auto bass = signals::sine (100.0, rate, window, 0.3f);
+    runner.set ("high_tune", 550.0f);
+    runner.process (bass);
+
+    for (const float tune : { 16000.0f, 550.0f })
+    {
+        runner.set ("high_tune", tune);
+        EXPECT_LT (signals::sharpestBend (runner.process (bass)), 0.002f) << tune;
+    }
+}
+
 TEST (Exciter, wakesItsClarityWithoutAClick)
 {
     EngineRunner awake ("exciter"), woken ("exciter");
