@@ -92,7 +92,7 @@ void TapeSimVisualiser::paintTrails (juce::Graphics& g, juce::Colour colour)
     const auto area = getArea();
     const auto audible = [&] (Parameter depth) { return engine.getParameters()[depth] > 1.0f ? engine.getParameters().getShare (depth) : 0.0f; };
     const float wow = audible (Parameter::wow), flutter = audible (Parameter::flutter);
-    canvas.clear (getWidth(), getHeight());
+    canvas.start (getWidth(), getHeight());
 
     for (int trail = 0; trail < numTrails; ++trail)
     {
@@ -109,14 +109,14 @@ void TapeSimVisualiser::paintTrails (juce::Graphics& g, juce::Colour colour)
         for (int point = trail * trailLength; point < (trail + 1) * trailLength; ++point)
         {
             const juce::Line line (wobbledPlaceOf (point), wobbledPlaceOf (point + 1));
-            canvas.addLine (line, width, alpha);
+            canvas.addLine (line, width, colour.withAlpha (alpha));
 
             if (trail >= firstGlowing)
-                canvas.addLine (line, width + 3.0f, 0.2f * alpha);
+                canvas.addLine (line, width + 3.0f, colour.withAlpha (0.2f * alpha));
         }
     }
 
-    canvas.paint (g, colour);
+    canvas.paint (g);
 }
 
 void TapeSimVisualiser::paintHiss (juce::Graphics& g, juce::Colour colour) const

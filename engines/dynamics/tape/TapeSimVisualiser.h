@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/dynamics/tape/TrailCanvas.h"
+#include "engines/shared/TrailCanvas.h"
 #include "plugin/panels/EngineVisualiser.h"
 
 namespace halcyne

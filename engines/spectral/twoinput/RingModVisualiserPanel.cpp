@@ -12,11 +12,6 @@ namespace
 {
 constexpr float faintest = 0.0001f;
 constexpr int numTrails = 6, trailLength = 170, headLength = 85;
-
-juce::PathStrokeType roundPen (float thickness)
-{
-    return { thickness, juce::PathStrokeType::curved, juce::PathStrokeType::rounded };
-}
 } // namespace
 
 RingModVisualiserPanel::RingModVisualiserPanel (DesignSystem& themeToUse, const RingModTransformer& engineToShow)
@@ -72,27 +67,34 @@ void RingModVisualiserPanel::paint (juce::Graphics& g)
         paintTrails (g);
 }
 
-/** It ends so many samples before the newest. */
-juce::Path RingModVisualiserPanel::makeTrail (int age, int length) const
+/** Of the sample that is so much older than the newest. */
+juce::Point<float> RingModVisualiserPanel::placeOf (int age) const
 {
     const auto plot = getPlot();
-    const float* first = samples.data() + samples.size() - age - length;
-    return makePolyline (length, [&] (int i) { return plot.getConstrainedPoint (plot.getCentre() + juce::Point (first[i], -first[i - lag]) * displayScale); });
+    const float* sample = &samples.back() - age;
+    return plot.getConstrainedPoint (plot.getCentre() + juce::Point (sample[0], -sample[-lag]) * displayScale);
 }
 
-void RingModVisualiserPanel::paintTrails (juce::Graphics& g) const
+void RingModVisualiserPanel::paintTrails (juce::Graphics& g)
 {
     const float brightness = std::min (1.0f, 1.5f * std::pow (displayLevel, 0.25f));
+    canvas.start (getWidth(), getHeight(), g.getInternalContext().getPhysicalPixelScaleFactor());
 
     for (int trail = 0; trail < numTrails; ++trail)
     {
-        const float age = (float) trail / numTrails;
-        g.setColour (tertiary.interpolatedWith (secondary, age).withAlpha ((0.3f + 0.65f * age) * brightness));
-        g.strokePath (makeTrail (trail * trailLength, trailLength), roundPen (0.8f + age));
+        const float share = (float) trail / numTrails;
+        const auto colour = tertiary.interpolatedWith (secondary, share).withAlpha ((0.3f + 0.65f * share) * brightness);
+
+        for (int age = trail * trailLength; age < (trail + 1) * trailLength; ++age)
+            canvas.addLine ({ placeOf (age), placeOf (age + 1) }, 0.8f + share, colour);
     }
 
+    canvas.paint (g);
+
+    // So thick a line needs proper joints.
     g.setColour (secondary.withAlpha (0.35f * brightness));
-    g.strokePath (makeTrail (0, headLength), roundPen (3.0f + 3.0f * brightness));
+    g.strokePath (makePolyline (headLength, [this] (int age) { return placeOf (age); }),
+                  { 3.0f + 3.0f * brightness, juce::PathStrokeType::curved, juce::PathStrokeType::rounded });
 }
 
 } // namespace halcyne

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "engines/shared/TrailCanvas.h"
 #include "plugin/panels/EngineVisualiser.h"
 
 namespace halcyne
@@ -22,12 +23,13 @@ private:
     bool advanceFrame() override;
     juce::Rectangle<float> getPlot() const;
     float getRadius() const;
-    juce::Path makeTrail (int age, int length) const;
-    void paintTrails (juce::Graphics&) const;
+    juce::Point<float> placeOf (int age) const;
+    void paintTrails (juce::Graphics&);
 
     const RingModTransformer& engine;
     std::array<float, lag + numShown> samples {};
     float displayLevel = 0.0f, displayScale = 100.0f;
+    TrailCanvas canvas;
 };
 
 } // namespace halcyne

@@ -6,7 +6,7 @@
 namespace halcyne
 {
 
-/** Collects lines of one colour in a mask, which is painted in one go.
+/** Collects lines in a picture, which is painted in one go.
 
     A loop of thousands of lines crosses itself everywhere. Stroked as a path it has its edges sorted in every row, and
     takes most of a frame.
@@ -14,18 +14,17 @@ namespace halcyne
 class TrailCanvas
 {
 public:
-    /** Starts a picture. */
-    void clear (int newWidth, int newHeight);
+    /** Starts a picture of this size, with so many pixels for each unit. */
+    void start (int width, int height, float newScale = 1.0f);
 
     /** What lies outside is left out. */
-    void addLine (juce::Line<float>, float thickness, float alpha) noexcept;
+    void addLine (juce::Line<float>, float thickness, juce::Colour);
 
-    void paint (juce::Graphics&, juce::Colour);
+    void paint (juce::Graphics&) const;
 
 private:
-    int width = 0, height = 0;
-    std::vector<float> coverage;
-    juce::Image mask;
+    juce::Image picture;
+    float scale = 1.0f;
 };
 
 } // namespace halcyne
