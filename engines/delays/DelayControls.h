@@ -21,10 +21,4 @@ inline juce::Rectangle<int> divisionBoxAt (juce::Point<int> knobPlace)
     return { knobPlace.x - 9, knobPlace.y + 11, 62, 22 };
 }
 
-/** Arcs from a lighter to a darker shade of one colour. */
-inline PanelControls::Colours shadesOf (juce::Colour accent)
-{
-    return { accent, accent.brighter (0.3f), accent.darker (0.3f) };
-}
-
 } // namespace halcyne::delays

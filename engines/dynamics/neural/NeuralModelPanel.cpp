@@ -2,6 +2,7 @@
 #include "engines/dynamics/neural/NeuralModelPanel.h"
 
 #include "engines/dynamics/neural/NeuralModelSlot.h"
+#include "engines/shared/Shades.h"
 
 namespace halcyne
 {
@@ -9,17 +10,13 @@ namespace halcyne
 namespace
 {
 constexpr auto modelFiles = "*.nam";
-
-PanelControls::Colours shadesOf (juce::Colour accent)
-{
-    return { accent, accent.brighter (0.3f), accent.darker (0.3f) };
-}
 } // namespace
 
 NeuralModelPanel::NeuralModelPanel (const Context& context, NeuralModelSlot& slotToFill, const Texts& texts)
     : EnginePanel (context, { .title = texts.title, .idleTint = 0.45f, .hoverTint = 0.1f }, shadesOf (context.engine.getColour())),
       FileDropTarget (modelFiles),
       loadKey (controls.addKey ("LOAD", texts.loadTooltip, [this, title = texts.chooserTitle] { choose (title); })),
+      processor (context.tree.processor),
       slot (slotToFill),
       files (*this, theme)
 {
@@ -34,6 +31,8 @@ void NeuralModelPanel::load (const juce::File& file)
 {
     if (const auto result = slot.loadModel (file); result.failed())
         files.showWarning ("NAM Load Failed", "Could not load model: " + file.getFileName() + "\n\nReason: " + result.getErrorMessage());
+    else // no knob has moved, so the host would close the project without asking
+        processor.updateHostDisplay (juce::AudioProcessor::ChangeDetails().withNonParameterStateChanged (true));
 }
 
 } // namespace halcyne

@@ -28,6 +28,7 @@ private:
     void choose (const juce::String& chooserTitle);
     void load (const juce::File&);
 
+    juce::AudioProcessor& processor;
     NeuralModelSlot& slot;
     PanelFiles files;
 };

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/twoinput/TwoInputPanels.h"
 
+#include "engines/shared/Shades.h"
 #include "plugin/transformer/AudioTransformer.h"
 
 namespace halcyne
@@ -65,11 +66,6 @@ SpectralGatePanel::SpectralGatePanel (const Context& context)
 }
 
 //==============================================================================
-static PanelControls::Colours shadesOf (juce::Colour colour)
-{
-    return { colour, colour.brighter (0.3f), colour.darker (0.3f) };
-}
-
 SpectralStylePanel::SpectralStylePanel (const Context& context)
     : EnginePanel (context, { .title = "SPECTRAL STYLE", .idleTint = 0.45f, .hoverTint = 0.1f }, shadesOf (context.engine.getColour())),
       depth (controls.addKnob ("depth", "DEPTH").withFormat ("%", 0)),

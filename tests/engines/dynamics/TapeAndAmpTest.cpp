@@ -15,6 +15,14 @@ struct ModelFile : juce::TemporaryFile
     juce::String getPath() const { return getFile().getFullPathName(); }
 };
 
+struct ProjectWatcher : juce::AudioProcessorListener
+{
+    void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override {}
+    void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails& details) override { needsSaving |= details.nonParameterStateChanged; }
+
+    bool needsSaving = false;
+};
+
 template <typename Engine = NeuralAmpTransformer>
 juce::Result load (EngineRunner& runner, const std::string& text)
 {
@@ -112,7 +120,11 @@ TEST (NeuralAmp, loadsTheFirstModelAmongDroppedFilesAsTheTapeDoes)
     {
         EngineOnStage stage (id);
         const auto panel = stage.makePanel();
+        ProjectWatcher host;
+        stage.processor->addListener (&host);
         dynamic_cast<juce::FileDragAndDropTarget&> (*panel).filesDropped ({ other.getPath(), first.getPath(), second.getPath() }, 0, 0);
+        stage.processor->removeListener (&host);
+        EXPECT_TRUE (host.needsSaving);
         EXPECT_EQ (stage.engine().getCustomState()["namModelPath"].toString(), first.getPath());
     }
 }
