@@ -164,12 +164,13 @@ private:
         const auto& types = processor.getAvailableTransformers();
         const int layer = random.nextInt (juce::jmax (1, processor.getNumLayers()));
 
-        switch (random.nextInt (6))
+        switch (random.nextInt (8))
         {
             case 0:  processor.addLayer(); break;
             case 1:  processor.removeLayer (layer); break;
             case 2:  processor.removeEngine (layer, random.nextInt (maxEnginesPerLayer)); break;
-            case 3:  processor.getModulation().addRoute ({ .targetSlot = random.nextInt (100), .depth = random.nextFloat() }); break;
+            case 3:  processor.getModulation().addRoute ({ .targetSlot = random.nextInt (numPoolSlots), .depth = random.nextFloat() }); break;
+            case 4:  processor.setLayerSourceWithDefaults (layer, { (SourceType) random.nextInt (numSourceTypes), 0, 0 }); break;
             default: processor.addEngine (layer, types[(size_t) random.nextInt ((int) types.size())].id); break;
         }
     }
