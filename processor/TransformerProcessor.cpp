@@ -128,19 +128,26 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
     const PatchEdit edit (notifier);
     const double rate = sampleRate > 0.0 ? sampleRate : rateBeforeHostGivesOne;
 
+    // Knobs may have moved while no block played, and the host asks for the latency before it plays one.
+    const auto prepare = [&] (auto& owner, const PoolAllocation& run)
+    {
+        blocks.getRenderer().pushParameters (run, owner);
+        owner.prepare (rate, maxRunLength);
+    };
+
     for (int i = 0; i < patch.getNumLayers(); ++i)
     {
         auto& layer = patch.getLayer (i);
 
         if (layer.source.object != nullptr)
-            layer.source.object->prepare (rate, maxRunLength);
+            prepare (*layer.source.object, layer.source.run);
 
-        for (int slot = 0; slot < layer.numEngines; ++slot)
+        for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
         {
-            layer.engines[(size_t) slot].engine->prepare (rate, maxRunLength);
+            prepare (*slot.engine, slot.parameterRun);
 
-            if (auto& sample = layer.engines[(size_t) slot].modifier.sample)
-                sample->prepare (rate, maxRunLength);
+            if (slot.modifier.sample != nullptr)
+                prepare (*slot.modifier.sample, slot.modifier.run);
         }
     }
 
@@ -150,6 +157,7 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
 
     blocks.prepare (rate);
     tellEnginesTheirContext();
+    tailLength.store (findTailLength());
     notifier.note (HostNotifier::latencyChanged);
 }
 

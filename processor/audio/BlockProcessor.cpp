@@ -128,7 +128,7 @@ void BlockProcessor::process (const Block& block)
 int BlockProcessor::findRunLength (const Block& block, int first) const noexcept
 {
     const int end = juce::jmin (block.audio.getNumSamples(), first + maxRunLength - (int) (streamPosition % maxRunLength));
-    return NoteDispatcher::findNoteOn (block.midi, first + 1, end) - first;
+    return NoteDispatcher::findNoteEvent (block.midi, first + 1, end) - first;
 }
 
 void BlockProcessor::processRun (const Block& block, int first, int n)
@@ -152,7 +152,7 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
     if (bypass.isStarting (block.bypassed))
         notes.allNotesOff (true, 0);
 
-    const bool startsWithNote = NoteDispatcher::findNoteOn (block.midi, first, first + 1) == first;
+    const bool startsWithNote = NoteDispatcher::hasNoteOnAt (block.midi, first);
 
     if (modulationIsDue || startsWithNote || streamPosition % maxRunLength == 0)
         stepModulation();

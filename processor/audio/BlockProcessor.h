@@ -18,8 +18,8 @@ class ZidurazeSection;
 /** One audio block, from the host's buffer to the output.
 
     It is cut into runs that follow the stream of samples and the notes in it, not the host's blocks: a run ends at every
-    multiple of maxRunLength and before every note-on. Modulation moves on at just those places, so a patch sounds the
-    same at every block size.
+    multiple of maxRunLength and wherever a note begins or ends. Modulation moves on at those multiples and at note-ons,
+    so a patch sounds the same at every block size.
 
     Runs under the callback lock, which is what keeps the patch still. Nothing here allocates, locks or waits.
 */

@@ -8,7 +8,11 @@
 namespace halcyne
 {
 
-/** What is heard while the plug-in is bypassed: its input, as late as its output would be. */
+/** What is heard while the plug-in is bypassed: its input, as late as its output would be.
+
+    At the end of a bypass the patch takes just as long to give out what it hears. The input goes on until then, in place
+    of a hole and of what the patch's delays still hold from before.
+*/
 class BypassSection
 {
 public:
@@ -23,7 +27,7 @@ public:
     bool isSettled (bool bypassed) const noexcept { return bypassed && inputShare.restsAt (1.0f); }
 
     bool isStarting (bool bypassed) const noexcept { return bypassed && ! wasBypassed; }
-    bool isEnding (bool bypassed) const noexcept { return ! bypassed && inputShare.restsAt (1.0f); }
+    bool isEnding (bool bypassed) const noexcept { return ! bypassed && wasBypassed && inputShare.restsAt (1.0f); }
 
     /** Call after the buffer was worked on. Puts the kept input in its place as far as it is due. */
     void process (bool bypassed, float* left, float* right, int numSamples) noexcept;
@@ -33,6 +37,7 @@ private:
     AlignmentLine line { AlignmentLine::longLength };
     std::array<float, maxRunLength> keptLeft {}, keptRight {};
     Fader inputShare;
+    int lastLatency = 0, samplesToWait = 0;
     bool wasBypassed = false;
 };
 

@@ -53,6 +53,11 @@ struct NoteDispatcher::Event
     bool isNoteOn() const noexcept { return status == noteOnStatus && data2 > 0; }
     bool isNoteOff() const noexcept { return status == noteOffStatus || (status == noteOnStatus && data2 == 0); }
 
+    bool mayEndNotes() const noexcept
+    {
+        return isNoteOff() || (status == controllerStatus && (data1 == sustainPedal || data1 == sostenutoPedal || data1 >= allSoundOff));
+    }
+
     size_t getKey() const noexcept { return (size_t) ((channel - 1) * 128 + data1); }
 
     int status = 0; // 0: not a channel message
@@ -61,33 +66,6 @@ struct NoteDispatcher::Event
     int data2 = 0;
     int offset;
 };
-
-namespace
-{
-/** The keys that were switched on at one sample. */
-class KeysAtOneSample
-{
-public:
-    /** True when the list is full: then the order can't be trusted any more. */
-    bool add (int channel, int note) noexcept
-    {
-        if (count == (int) keys.size())
-            return true;
-
-        keys[(size_t) count++] = channel * 256 + note;
-        return false;
-    }
-
-    bool contains (int channel, int note) const noexcept
-    {
-        return std::find (keys.begin(), keys.begin() + count, channel * 256 + note) != keys.begin() + count;
-    }
-
-private:
-    std::array<int, 16> keys {};
-    int count = 0;
-};
-} // namespace
 
 //==============================================================================
 NoteDispatcher::NoteDispatcher (EngineTopology& p, ModulationEngine& m, Meters& meterTarget)
@@ -111,13 +89,22 @@ void NoteDispatcher::forEachEngine (Function&& function)
             function (patch.getLayer (i).engines[(size_t) slot]);
 }
 
-int NoteDispatcher::findNoteOn (const juce::MidiBuffer& midi, int firstSample, int endSample) noexcept
+int NoteDispatcher::findNoteEvent (const juce::MidiBuffer& midi, int firstSample, int endSample) noexcept
 {
     for (auto e = midi.findNextSamplePosition (firstSample); e != midi.end() && (*e).samplePosition < endSample; ++e)
-        if (Event (*e, {}).isNoteOn())
+        if (const Event event (*e, {}); event.isNoteOn() || event.mayEndNotes())
             return (*e).samplePosition;
 
     return endSample;
+}
+
+bool NoteDispatcher::hasNoteOnAt (const juce::MidiBuffer& midi, int sample) noexcept
+{
+    for (auto e = midi.findNextSamplePosition (sample); e != midi.end() && (*e).samplePosition == sample; ++e)
+        if (Event (*e, {}).isNoteOn())
+            return true;
+
+    return false;
 }
 
 void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, const Run& run)
@@ -126,30 +113,40 @@ void NoteDispatcher::dispatch (const juce::MidiBuffer& midi, const Run& run)
 
     for (auto event = run.firstSample > 0 ? midi.findNextSamplePosition (run.firstSample) : midi.begin(); event != end;)
     {
-        // One sample's events at a time.
-        const int position = (*event).samplePosition;
-        auto next = event;
-        KeysAtOneSample switchedOn;
-        bool offsGoFirst = false;
+        const auto next = std::find_if (event, end, [&] (const auto& e) { return e.samplePosition != (*event).samplePosition; });
+        dispatchOneSample (event, next, run);
+        event = next;
+    }
+}
 
-        for (; next != end && (*next).samplePosition == position; ++next)
+void NoteDispatcher::dispatchOneSample (juce::MidiBufferIterator first, juce::MidiBufferIterator end, const Run& run)
+{
+    Keys switchedOn, releasedEarly;
+    bool offsGoFirst = false;
+
+    for (auto event = first; event != end; ++event)
+    {
+        if (const Event e (*event, run); e.isNoteOn())
+            switchedOn[e.getKey()] = true;
+        else if (e.isNoteOff())
+            offsGoFirst |= switchedOn[e.getKey()] && keysDown[e.getKey()];
+    }
+
+    for (auto event = first; offsGoFirst && event != end; ++event)
+    {
+        if (const Event e (*event, run); e.isNoteOff() && keysDown[e.getKey()])
         {
-            const Event e (*next, run);
-
-            if (e.isNoteOn())
-                offsGoFirst |= switchedOn.add (e.channel, e.data1);
-            else if (e.isNoteOff())
-                offsGoFirst |= switchedOn.contains (e.channel, e.data1) && keysDown[e.getKey()];
+            releasedEarly[e.getKey()] = true;
+            dispatch (e);
         }
+    }
 
-        if (offsGoFirst)
-            for (auto e = event; e != next; ++e)
-                if (const Event off (*e, run); off.isNoteOff())
-                    dispatch (off);
-
-        for (; event != next; ++event)
-            if (const Event e (*event, run); ! (offsGoFirst && e.isNoteOff()) && (run.startsNotes || ! e.isNoteOn()))
-                dispatch (e);
+    for (auto event = first; event != end; ++event)
+    {
+        if (const Event e (*event, run); e.isNoteOff() && releasedEarly[e.getKey()])
+            releasedEarly[e.getKey()] = false;
+        else if (run.startsNotes || ! e.isNoteOn())
+            dispatch (e);
     }
 }
 

@@ -29,11 +29,13 @@ public:
     };
 
     /** Dispatches the events of one run of samples, in order. Where a key that is down is switched on and off at the
-        same sample, it is struck again: all note-offs of that sample go first. */
+        same sample, it is struck again: the note-offs of all keys that are down go first. A note without
+        length keeps its order, or it would hang. */
     void dispatch (const juce::MidiBuffer&, const Run&);
 
-    /** Where the first note begins within a stretch of a block; its end when none does. */
-    static int findNoteOn (const juce::MidiBuffer&, int firstSample, int endSample) noexcept;
+    /** Where within a stretch of a block the first note begins or may end; its end when none does. */
+    static int findNoteEvent (const juce::MidiBuffer&, int firstSample, int endSample) noexcept;
+    static bool hasNoteOnAt (const juce::MidiBuffer&, int sample) noexcept;
 
     void noteOn (int note, float velocity, int channel, int sampleOffset);
     void noteOff (int note, float velocity, int channel, int sampleOffset);
@@ -41,7 +43,9 @@ public:
 
 private:
     struct Event;
+    using Keys = std::bitset<16 * 128>; // by channel and note
 
+    void dispatchOneSample (juce::MidiBufferIterator first, juce::MidiBufferIterator end, const Run&);
     void dispatch (const Event&);
     void handleController (const Event&);
     void resetControllers (int channel, int sampleOffset);
@@ -55,7 +59,7 @@ private:
     EngineTopology& patch;
     ModulationEngine& modulation;
     Meters& meters;
-    std::bitset<16 * 128> keysDown; // by channel and note
+    Keys keysDown;
 };
 
 } // namespace halcyne

@@ -76,6 +76,8 @@ void loadEngine (TransformerProcessor& processor, int layer, int slot, PresetLib
 
         if (place->modifier.sample != nullptr)
             setParameters (processor, *place->modifier.sample, place->modifier.run, stored.sampleParameters);
+
+        processor.getBlocks().patchChanged(); // the owners lack their modulation now, also where no knob has moved
     }
 
     replaceRoutes (processor.getModulation(), place->parameterRun, stored.routes);

@@ -86,6 +86,17 @@ TEST (PresetLibrary, loadsAnEntryIntoALiveEngine)
     const auto routes = modulation.copyRoutes();
     ASSERT_EQ (routes.size(), 2u);
     EXPECT_EQ (routes[1].targetSlot, run.slotOf ("latency"));
+
+    // A route that stands still holds after the same engine is loaded once more.
+    entry.routes = { { "gain", { .sourceKind = ModulationKind::macro, .depth = -0.5f } } };
+    processor.set (modulation.getBinding (2 * numModulatorsOfAKind).run.start, 1.0f);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        processor->applyEngineState (0, 1, entry);
+        processor.play();
+        EXPECT_EQ (engine.getParameter ("gain"), 0.5f) << i;
+    }
 }
 
 TEST (SourcePatches, offerTheSourcesOfAllPresets)

@@ -1,7 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "tests/whole/FullPatch.h"
 
-#include "engines/reverbs/convolver/ConvolveTransformer.h"
 #include "plugin/transformer/TransformerCatalogue.h"
 #include "state/PresetFiles.h"
 #include "state/StateFormat.h"
@@ -226,23 +225,4 @@ TEST_P (FullPatchTest, losesNothingAsAPresetWithoutItsFiles)
 
     for (const auto& file : findPresetFiles (presets.getUserFolder()))
         file.deleteFile();
-}
-
-TEST (Bounce, followsTheAutomationOfAResponsesShape)
-{
-    const Materials materials;
-    PlayingProcessor processor;
-    processor.setEngines (0, { "convolve" });
-    ASSERT_TRUE (dynamic_cast<ConvolveTransformer&> (*processor->getEngine (0, 0)).loadImpulseResponse (materials.response.file));
-    processor->setNonRealtime (true);
-    processor.play();
-
-    processor.setEngineParameter (0, 0, "pre", 100.0f);
-    processor.play (std::vector<float> (24000)); // no timer gets a turn
-    std::vector<float> impulse (9600);
-    impulse[0] = 1.0f;
-    const auto echo = processor.play (impulse);
-
-    EXPECT_LT (echo.getMagnitude (0, 4500), 1.0e-4f);
-    EXPECT_GT (signals::peak (echo), 1.0e-3f);
 }

@@ -344,6 +344,30 @@ TEST (BlockProcessor, followsTheLatencyWhileBypassed)
     EXPECT_EQ (findImpulse (processor.play (impulseAt (10, 512))), 10);
 }
 
+TEST (BlockProcessor, leavesABypassWithNeitherAHoleNorOldSound)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    processor.setEngineParameter (0, 0, "latency", 400.0f);
+    processor->addLayer(); // which waits for the first one
+    settle (processor, -0.25f);
+    processor->setBypassed (true);
+    settle (processor, 0.25f);
+    processor->setBypassed (false);
+
+    for (int block = 0; block < 3; ++block)
+        EXPECT_GT (processor.play (0.25f).findMinMax (0, 0, 512).getStart(), 0.2f) << block;
+}
+
+TEST (BlockProcessor, isPreparedWithKnobsThatMovedWhileNoBlockPlayed)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    processor.setEngineParameter (0, 0, "latency", 400.0f);
+    processor->prepareToPlay (48000.0, 512);
+    EXPECT_EQ (processor->getLatencySamples(), 400);
+}
+
 TEST (BlockProcessor, startsARestoredPatchAtItsOwnLevels)
 {
     PlayingProcessor processor;

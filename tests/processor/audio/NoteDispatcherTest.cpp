@@ -43,6 +43,10 @@ TEST_F (NoteDispatcherTest, putsNoteOffsFirstOnlyWhereAKeyIsSwitchedTwice)
     notesAfter ({ { 5, on (60) } });
     EXPECT_EQ (notesAfter ({ { 5, on (60) }, { 5, on (61) }, { 5, off (60) } }), (std::vector { -60, 60, 61 }));
     EXPECT_EQ (notesAfter ({ { 5, on (60) }, { 5, off (61) }, { 6, off (60) } }), (std::vector { 60, -61, -60 }));
+
+    notesAfter ({ { 5, on (60) } });
+    EXPECT_EQ (notesAfter ({ { 5, on (60) }, { 5, off (60) }, { 5, on (36) }, { 5, off (36) } }), (std::vector { -60, 60, 36, -36 }))
+        << "also beside a key that is struck again";
 }
 
 TEST_F (NoteDispatcherTest, movesTheMidiSources)
