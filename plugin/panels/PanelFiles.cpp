@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/PanelFiles.h"
 
+#include <juce_audio_processors/juce_audio_processors.h>
+
 namespace halcyne
 {
 
@@ -59,6 +61,12 @@ void FileDropTarget::filesDropped (const juce::StringArray& paths, int, int)
     for (const auto& path : paths)
         if (isOfRightKind (path) && juce::File (path).existsAsFile())
             return fileDropped (juce::File (path));
+}
+
+void FileDropTarget::reportFileLoaded (juce::AudioProcessor& processor) const
+{
+    processor.updateHostDisplay (juce::AudioProcessor::ChangeDetails().withNonParameterStateChanged (true));
+    juce::NullCheckedInvocation::invoke (onFileLoaded);
 }
 
 } // namespace halcyne

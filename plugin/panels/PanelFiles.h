@@ -3,6 +3,11 @@
 
 #include "theme/EditorAlerts.h"
 
+namespace juce
+{
+class AudioProcessor;
+}
+
 namespace halcyne
 {
 
@@ -50,12 +55,18 @@ public:
     bool isInterestedInFileDrag (const juce::StringArray& paths) final;
     void filesDropped (const juce::StringArray& paths, int x, int y) final;
 
+    /** A file, dropped or chosen, has become part of the patch. */
+    std::function<void()> onFileLoaded;
+
 protected:
     /** The same patterns as a chooser's, "*.wav;*.flac"; case doesn't matter. */
     explicit FileDropTarget (const juce::String& patterns) : extensions (patterns.removeCharacters ("*")) {}
 
     /** Gets the first of the dropped files that exists and is of the right kind. */
     virtual void fileDropped (const juce::File&) = 0;
+
+    /** Perhaps no knob has moved, and the host or the next preset would drop the file without asking. */
+    void reportFileLoaded (juce::AudioProcessor&) const;
 
 private:
     bool isOfRightKind (const juce::String& path) const;

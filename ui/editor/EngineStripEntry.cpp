@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/EngineStripEntry.h"
 
+#include "plugin/panels/PanelFiles.h"
 #include "processor/TransformerProcessor.h"
 #include "state/PresetLibrary.h"
 #include "theme/ControlStyles.h"
@@ -68,6 +69,9 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
         panel->layerEngineCount = processor.getNumEngines (place.layer);
         panel->headerColour = theme.getPaletteColour (DesignSystem::titleText);
     }
+
+    if (auto* target = dynamic_cast<FileDropTarget*> (panel.get()))
+        target->onFileLoaded = [this] { processor.markDirty(); };
 
     if (auto* hooks = dynamic_cast<SourcePanelHooks*> (modifierPanel.get()))
         hooks->onChanged = [this] { processor.markDirty(); };

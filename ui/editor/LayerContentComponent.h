@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/editor/EnginePickerMenu.h"
+#include "ui/editor/FieldFocus.h"
 #include "ui/editor/LayerOutline.h"
 #include "ui/editor/LayerRow.h"
 
@@ -62,6 +63,7 @@ public:
     void updateMeters();
 
     void resized() override;
+    std::unique_ptr<juce::ComponentTraverser> createKeyboardFocusTraverser() override { return std::make_unique<FieldFocus::Traverser>(); }
 
 private:
     /** A new layer, or a new engine of one. */
@@ -96,6 +98,7 @@ private:
     juce::String presetShown; // in the lists of sub-presets
     int focusedLayer = 0;
     EngineStripContainer::Focus focus { 0 };
+    FieldFocus fieldFocus { *this };
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (LayerContentComponent)
 };

@@ -31,8 +31,8 @@ void NeuralModelPanel::load (const juce::File& file)
 {
     if (const auto result = slot.loadModel (file); result.failed())
         files.showWarning ("NAM Load Failed", "Could not load model: " + file.getFileName() + "\n\nReason: " + result.getErrorMessage());
-    else // no knob has moved, so the host would close the project without asking
-        processor.updateHostDisplay (juce::AudioProcessor::ChangeDetails().withNonParameterStateChanged (true));
+    else
+        reportFileLoaded (processor);
 }
 
 } // namespace halcyne

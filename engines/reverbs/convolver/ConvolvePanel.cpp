@@ -90,9 +90,7 @@ bool ConvolvePanel::load (const juce::File& file)
 
     resetShapingControls();
     updateReloadButton();
-
-    // Perhaps no knob has moved, and the host would close the project without asking.
-    processor.updateHostDisplay (juce::AudioProcessor::ChangeDetails().withNonParameterStateChanged (true));
+    reportFileLoaded (processor);
     return true;
 }
 

@@ -288,7 +288,9 @@ void OscillatorSamples::writeSamples (juce::DynamicObject& layer) const
     for (int osc = 0; osc < numSynthOscillators; ++osc)
     {
         const auto slot = getOscSlot (osc);
-        const bool hasTrim = slot.bakedOffset >= 0.0f && slot.bakedInset >= 0.0f;
+
+        // A stretch that still waits for a tempo has taken nothing. Without these it would take the knobs' trim a second time.
+        const bool hasTrim = slot.stretchRequested || (slot.bakedOffset >= 0.0f && slot.bakedInset >= 0.0f);
 
         const auto writeIf = [&] (bool isWanted, const char* stem, const juce::var& value) {
             if (isWanted)
@@ -298,8 +300,8 @@ void OscillatorSamples::writeSamples (juce::DynamicObject& layer) const
         writeIf (slot.saved != nullptr, "Audio", slot.saved != nullptr ? slot.saved->text() : juce::String());
         writeIf (slot.stretchRequested, "StretchOn", true);
         writeIf (slot.sourceBpm > 0.0f, "SrcBpm", slot.sourceBpm);
-        writeIf (hasTrim, "BakedOff", slot.bakedOffset);
-        writeIf (hasTrim, "BakedIns", slot.bakedInset);
+        writeIf (hasTrim, "BakedOff", std::max (slot.bakedOffset, 0.0f));
+        writeIf (hasTrim, "BakedIns", std::max (slot.bakedInset, 0.0f));
         writeIf (slot.pitchShift, "PShift", true);
         writeIf (slot.pitchShiftAlgo > 0, "PShiftAlgo", slot.pitchShiftAlgo);
     }

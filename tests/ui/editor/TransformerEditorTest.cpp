@@ -2,9 +2,12 @@
 #include "tests/support/OpenEditor.h"
 
 #include "plugin/GlobalSettings.h"
+#include "plugin/panels/PanelFiles.h"
+#include "tests/support/AudioFileOnDisk.h"
 #include "tests/support/Display.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestEngine.h"
+#include "tests/support/TestSignals.h"
 
 #include <gtest/gtest.h>
 
@@ -240,4 +243,53 @@ TEST_P (TransformerEditorTest, leavesTheKeyboardToTheHost)
 
     const auto* taker = open.find<juce::Component> ([] (juce::Component& c) { return c.getWantsKeyboardFocus(); });
     EXPECT_EQ (taker, nullptr) << typeid (*taker).name() << " " << taker->getName();
+}
+
+TEST (TransformerEditor, givesAFieldTheKeyboardOnlyFromAClickOnItToTheNextClick)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    OpenEditor open (Edition::effect);
+    open.processor.setLayerSourceWithDefaults (0, { .type = SourceType::sample });
+    open.editor->addToDesktop (0);
+    open.editor->setVisible (true);
+
+    const auto findField = [&] { return open.find<juce::TextEditor>(); };
+
+    for (int i = 0; i < 200 && ! (findField() != nullptr && open.editor->hasKeyboardFocus (true)); ++i)
+    {
+        runMessagesFor (50);
+        open.editor->grabKeyboardFocus();
+    }
+
+    auto* field = findField();
+    ASSERT_NE (field, nullptr);
+
+    const auto clickGivesFieldTheKeyboard = [&] (juce::Component& target) {
+        const auto place = open.editor->getLocalPoint (&target, target.getLocalBounds().getCentre()).toFloat();
+
+        for (const int buttons : { (int) juce::ModifierKeys::leftButtonModifier, 0 })
+            open.editor->getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place, buttons, 0.0f, 0.0f, 0);
+
+        return field->hasKeyboardFocus (true);
+    };
+
+    auto& key = *open.findKey ("HP");
+    EXPECT_FALSE (clickGivesFieldTheKeyboard (key));
+    EXPECT_TRUE (clickGivesFieldTheKeyboard (*field));
+    EXPECT_FALSE (clickGivesFieldTheKeyboard (key));
+}
+
+TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChange)
+{
+    OpenEditor open (Edition::effect);
+    open.processor.addEngine (0, "convolve");
+    runMessagesFor (100);
+    open.processor.markClean();
+
+    const AudioFileOnDisk room ("Room.wav", signals::noise (2000), 48000.0);
+    auto* panel = open.find<FileDropTarget>();
+    ASSERT_NE (panel, nullptr);
+    panel->filesDropped ({ room.file.getFullPathName() }, 0, 0);
+    EXPECT_TRUE (open.processor.isDirty());
 }

@@ -71,6 +71,7 @@ void SampleStretchControls::setUpTempoField (juce::Component& panel)
     tempoField.setColour (Field::outlineColourId, sampleAccent);
     tempoField.setColour (Field::focusedOutlineColourId, sampleAccent);
     tempoField.setColour (Field::textColourId, text);
+    tempoField.setColour (Field::highlightedTextColourId, text);
     tempoField.setColour (juce::CaretComponent::caretColourId, text);
     tempoField.onFocusLost = [this] { enterTempo(); };
     tempoField.onReturnKey = [this] {

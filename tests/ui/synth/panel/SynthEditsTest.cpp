@@ -230,6 +230,20 @@ TEST_F (SynthEditsTest, initAndPresetsAreOneUndoStepEach)
     EXPECT_EQ (get ("synth_glide"), 0.0f);
 }
 
+TEST_F (SynthEditsTest, aStretchThatWaitsForTheHostsTempoComesBackTrimmedOnce)
+{
+    loadSample (0, 0.4);
+    set ("synth_osc1_offset", 50);
+    setSourceTempo (context(), 0, 120.0f);
+    setTimeStretch (context(), 0, true);
+    ASSERT_FALSE (synth().getOscSlot (0).bakedStretch);
+
+    initSynth (context());
+    undo();
+    EXPECT_EQ (get ("synth_osc1_offset"), 50.0f);
+    EXPECT_NEAR (synth().getOscGrainSample (0)->frames / rate, 0.4, 0.005);
+}
+
 TEST_F (SynthEditsTest, stretchingTakesTheTrimOnceAndGivesItBack)
 {
     letTempoSettle (100.0);

@@ -42,7 +42,7 @@ void SynthPresetPanel::opened()
     {
         auto* row = rows.add (std::make_unique<juce::TextButton> (patch.name));
         row->setColour (juce::TextButton::buttonColourId, juce::Colours::transparentBlack);
-        row->setColour (juce::TextButton::textColourOffId, synthColours::caption);
+        row->setColour (juce::TextButton::textColourOffId, context.theme.getPaletteColour (DesignSystem::labelText)); // on a light key
         row->setColour (juce::TextButton::textColourOnId, juce::Colours::white);
         row->onClick = [this, index = rows.size() - 1] { selectPreset (index); };
         leaveKeysToHost (*row);
