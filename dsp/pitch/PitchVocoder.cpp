@@ -2,6 +2,7 @@
 #include "dsp/pitch/PitchVocoder.h"
 
 #include "dsp/SpectrumMath.h"
+#include "dsp/pitch/Pitches.h"
 
 #include <cmath>
 
@@ -12,7 +13,6 @@ namespace
 {
 constexpr float quietest = 5.0e-11f;
 constexpr int envelopeDetail = 30; // coefficients of the cepstrum: enough for formants, too few for single partials
-constexpr float concertPitch = 440.0f, concertNote = 69.0f;
 } // namespace
 
 PitchVocoder::PitchVocoder (int qualityLimit)
@@ -69,7 +69,7 @@ void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
             return frequency;
 
         const float note = concertNote + 12.0f * std::log2 ((float) frequency * ratio / concertBin);
-        return (double) (concertBin * std::exp2 ((snapNoteToScale (note, scale, OnATie::up) - concertNote) / 12.0f));
+        return (double) (concertBin * ratioOfSemitones (snapNoteToScale (note, scale, OnATie::up) - concertNote));
     });
 }
 

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "dsp/pitch/ShimmerFeed.h"
 
+#include "dsp/pitch/Pitches.h"
+
 namespace halcyne
 {
 
@@ -103,7 +105,7 @@ void ShimmerFeed::moveVoices() noexcept
     {
         auto& voice = voices[v];
         const float cents = vibratoCents * swing (voice.vibratoPhase, vibratoRates[v]) + driftCents * settings.wander * voice.drift;
-        voice.ratio = std::exp2 ((settings.semitones[v] + 0.01f * cents) / 12.0f);
+        voice.ratio = ratioOfSemitones (settings.semitones[v] + 0.01f * cents);
         voice.gain = middleGain + (v == 0 ? balance : -balance);
     }
 }

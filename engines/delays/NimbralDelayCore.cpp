@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/NimbralDelayCore.h"
 
+#include "dsp/pitch/Pitches.h"
 #include "engines/shared/CoreTools.h"
 
 namespace halcyne
@@ -55,7 +56,7 @@ void NimbralDelayCore::reset() noexcept
 void NimbralDelayCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     for (size_t head = 0; head < heads.size(); ++head)
-        heads[head].shift.ratio = std::exp2 (settings.semitones[head] / 12.0f);
+        heads[head].shift.ratio = ratioOfSemitones (settings.semitones[head]);
 
     highPassTarget = shareAtCutoff (settings.highPass, sampleRate);
     lowPassTarget = shareAtCutoff (settings.lowPass, sampleRate);

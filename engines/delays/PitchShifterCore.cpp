@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/PitchShifterCore.h"
 
+#include "dsp/pitch/Pitches.h"
+
 namespace halcyne
 {
 
@@ -42,7 +44,7 @@ void PitchShifterCore::process (const Settings& settings, float* left, float* ri
         numSamples,
         [&] {
             followQuality (settings.quality);
-            shift.ratio = std::exp2 (semitones.next (target) / 12.0f);
+            shift.ratio = ratioOfSemitones (semitones.next (target));
         },
         [&] (int start, int count) {
             const float outputStep = quality == settings.quality ? fadeStep : -fadeStep;

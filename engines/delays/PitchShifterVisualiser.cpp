@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/PitchShifterVisualiser.h"
 
+#include "dsp/pitch/Pitches.h"
 #include "engines/shared/Curves.h"
 #include "theme/ThinCurve.h"
 
@@ -12,11 +13,6 @@ namespace halcyne
 namespace
 {
 constexpr int octave = 12;
-
-int classOf (int semitones)
-{
-    return (semitones % octave + octave) % octave;
-}
 
 void drawCentred (juce::Graphics& g, const juce::String& text, juce::Point<float> centre, float width, float height)
 {
@@ -89,7 +85,7 @@ void PitchShifterVisualiser::paintWheel (juce::Graphics& g, juce::Point<float> c
     for (int interval = 0; interval < octave; ++interval)
     {
         const float angle = step * (float) interval;
-        const bool isCurrent = interval == classOf (shift), isInScale = pitchScales[(size_t) scale].contains (interval);
+        const bool isCurrent = interval == pitchClassOf (shift), isInScale = pitchScales[(size_t) scale].contains (interval);
         juce::Path segment;
         segment.addPieSegment (disc, angle - 0.4f * step, angle + 0.4f * step, 0.65f);
 
@@ -130,7 +126,7 @@ void PitchShifterVisualiser::paintReadout (juce::Graphics& g,
 juce::String PitchShifterVisualiser::describeInterval (int semitones)
 {
     constexpr std::array names { "Unison", "Minor 2nd", "Major 2nd", "Minor 3rd", "Major 3rd", "Perfect 4th", "Tritone", "Perfect 5th", "Minor 6th", "Major 6th", "Minor 7th", "Major 7th" };
-    const int interval = classOf (semitones), octaves = (semitones - interval) / octave;
+    const int interval = pitchClassOf (semitones), octaves = (semitones - interval) / octave;
     const juce::String name (names[(size_t) interval]), count (std::abs (octaves));
 
     if (octaves == 0)

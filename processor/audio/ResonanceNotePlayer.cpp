@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/audio/ResonanceNotePlayer.h"
 
+#include "dsp/pitch/Pitches.h"
 #include "engines/spectral/resonance/ResonanceFieldTransformer.h"
-#include "engines/spectral/shared/Pitches.h"
 
 namespace halcyne
 {

@@ -130,7 +130,6 @@ inline constexpr float middleC = 261.6256f;
 
 inline float clamp01 (float x) noexcept { return std::min (std::max (x, 0.0f), 1.0f); }
 inline float mix (float from, float to, float share) noexcept { return from + (to - from) * share; }
-inline float noteFrequency (int note) noexcept { return 440.0f * std::exp2 ((float) (note - 69) / 12.0f); }
 
 /** What std::floor leaves, without the call that it is on plain x86-64. For phases, which stay small. */
 inline double fractionOf (double x) noexcept

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/resonance/MidiVoices.h"
 
-#include "engines/spectral/shared/Pitches.h"
+#include "dsp/pitch/Pitches.h"
 
 #include <algorithm>
 #include <limits>

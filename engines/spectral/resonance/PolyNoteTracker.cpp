@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/resonance/PolyNoteTracker.h"
 
+#include "dsp/pitch/Pitches.h"
 #include "engines/spectral/shared/BinValues.h"
-#include "engines/spectral/shared/Pitches.h"
 
 namespace halcyne
 {

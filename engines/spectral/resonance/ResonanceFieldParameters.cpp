@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/resonance/ResonanceFieldParameters.h"
 
-#include "engines/spectral/shared/Pitches.h"
+#include "dsp/pitch/Pitches.h"
 #include "engines/spectral/shared/SpectralParameters.h"
 
 namespace halcyne
@@ -85,7 +85,7 @@ void addResonators (Descriptors& all)
                     makeFrequency ("hf_damp", "HF Damp", "Frequency above which decay shortens (20 kHz = damping off)", { 1000.0f, 20000.0f, 20000.0f, 0.3f }),
                     makeFrequency ("lf_damp", "LF Damp", "Frequency below which decay shortens (10 Hz = damping off)", { 10.0f, 1000.0f, 10.0f, 0.3f }),
                     withModulation (makeSwitch ("freeze", "Freeze", "Hold the spectrum indefinitely (no new excitation, no decay)")),
-                    makeChoice ("quant_root", "Root", "Root note for the scale quantiser", { "C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B" }),
+                    makeChoice ("quant_root", "Root", "Root note for the scale quantiser", { pitchClassNames.begin(), pitchClassNames.end() }),
                     makeChoice ("quant_scale", "Scale", "Snap every harmonic above the fundamental to the nearest note of this scale. Off leaves the series exactly as the law places it", scaleNames),
                 });
 }

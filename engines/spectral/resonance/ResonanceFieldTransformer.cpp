@@ -2,10 +2,10 @@
 #include "engines/spectral/resonance/ResonanceFieldTransformer.h"
 
 #include "dsp/Glide.h"
+#include "dsp/pitch/Pitches.h"
 #include "engines/shared/RegisteredEngine.h"
 #include "engines/spectral/resonance/ResonanceFieldPanel.h"
 #include "engines/spectral/resonance/ResonanceFieldVisualiserPanel.h"
-#include "engines/spectral/shared/Pitches.h"
 
 namespace halcyne
 {

@@ -2,8 +2,8 @@
 #include "engines/spectral/twoinput/CrossSynthesisTransformer.h"
 
 #include "dsp/SpectrumMath.h"
+#include "dsp/pitch/Pitches.h"
 #include "engines/shared/RegisteredEngine.h"
-#include "engines/spectral/shared/Pitches.h"
 #include "engines/spectral/shared/SpectralParameters.h"
 #include "engines/spectral/twoinput/CrossSynthesisPanel.h"
 #include "engines/spectral/twoinput/CrossSynthesisVisualiserPanel.h"

@@ -2,8 +2,8 @@
 #include "engines/spectral/twoinput/SpectralMorphTransformer.h"
 
 #include "dsp/SpectrumMath.h"
+#include "dsp/pitch/Pitches.h"
 #include "engines/shared/RegisteredEngine.h"
-#include "engines/spectral/shared/Pitches.h"
 #include "engines/spectral/shared/SpectralParameters.h"
 #include "engines/spectral/twoinput/DualSourceSpectralVisualiserPanel.h"
 #include "engines/spectral/twoinput/TwoInputPanels.h"

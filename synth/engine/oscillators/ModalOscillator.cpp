@@ -3,6 +3,7 @@
 
 #include "dsp/Glide.h"
 #include "dsp/SampleMath.h"
+#include "dsp/pitch/Pitches.h"
 
 namespace halcyne
 {
@@ -94,7 +95,7 @@ bool ModalOscillator::update (const ModalParams& wanted, float noteFrequency, Sy
 ModalTuning ModalOscillator::tune (float noteFrequency, SynthTick tick) noexcept
 {
     const auto rate = (float) sampleRate;
-    const float target = referenceFrequency * std::pow (noteFrequency / referenceFrequency, params.resTrack) * std::exp2 (params.semitones / 12.0f);
+    const float target = referenceFrequency * std::pow (noteFrequency / referenceFrequency, params.resTrack) * ratioOfSemitones (params.semitones);
     glidedFrequency = params.glide > 0.0001f ? mix (glidedFrequency, target, shareOfWay (params.glide, sampleRate, tick.elapsed)) : target;
     frequency = std::clamp (glidedFrequency, 15.0f, 8000.0f);
 

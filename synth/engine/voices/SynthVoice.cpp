@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/voices/SynthVoice.h"
 
+#include "dsp/pitch/Pitches.h"
+
 namespace halcyne
 {
 
@@ -170,7 +172,7 @@ float SynthVoice::Drift::advance (int samples, double sampleRate) noexcept
 
 float SynthVoice::updatePitch (const SynthBlockSnapshot& block, const ControlValues& values, float cents, SynthTick tick) noexcept
 {
-    const float target = noteFrequency (started.note.note);
+    const float target = frequencyOfNote ((float) started.note.note);
     const auto glideSamples = (float) (modulators.getGlideMilliseconds (block) * 0.001 * block.sampleRate);
     const float next = glideSamples >= 1.0f ? mix (glidingFrequency, target, std::min ((float) tick.elapsed / glideSamples, 1.0f)) : target;
 

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/voices/VoiceAllocator.h"
 
+#include "dsp/pitch/Pitches.h"
+
 namespace halcyne
 {
 
@@ -77,7 +79,7 @@ void VoiceAllocator::startVoice (SynthNote note, NoteOrigin origin) noexcept
     if (! retrigger (note, origin))
     {
         const int unisonCount = findUnisonCount (note);
-        const float frequency = synthMath::noteFrequency (note.note), previous = std::exchange (lastFrequency, frequency);
+        const float frequency = frequencyOfNote ((float) note.note), previous = std::exchange (lastFrequency, frequency);
 
         for (int i = 0; i < unisonCount; ++i)
         {

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/particles/Particle.h"
 
+#include "dsp/pitch/Pitches.h"
 #include "synth/sources/particles/ParticleTables.h"
 
 namespace halcyne
@@ -48,7 +49,7 @@ struct Particle::Targets
         }
     }
 
-    float getHz() const noexcept { return 440.0f * std::exp2 ((pitch - 69.0f) / 12.0f); }
+    float getHz() const noexcept { return frequencyOfNote (pitch); }
 };
 
 float Particle::Lfo::advance (const ParticleSettings::Lfo& settings, ParticleRandom& chance) noexcept

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/pitch/Pitches.h"
 #include "synth/sources/particles/Particle.h"
 
 namespace halcyne
@@ -19,7 +20,7 @@ Particle drawParticle (const ParticleScene&, const ParticleOrigin&, float global
 
 inline int getPitchClass (float note) noexcept
 {
-    return ((int) std::lround (note) % 12 + 12) % 12;
+    return pitchClassOf ((int) std::lround (note));
 }
 
 } // namespace halcyne

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/particles/ParticleParameters.h"
 
+#include "dsp/pitch/Pitches.h"
 #include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
@@ -73,7 +74,7 @@ std::vector<ParameterDescriptor> makeParticleParameters()
         makePercentage ("level_var", "Level Var", "Scatter on that loudness, so particles sit at different depths", 30.0f),
         wholeNumber (makeRange ("table", "Wavetable", "Which wavetable a particle reads. RANDOM gives every particle its own, which is what makes a cloud sound like many things at once. Below 18 is the built-in bank; above is the shared library", { -1.0f, 4111.0f, -1.0f })),
         makeChoice ("pitch_mode", "Pitch Mode", "Where the pitches come from. RANDOM is anywhere in the range, which at speed is coloured noise. SCALE is only the notes switched on below, absolute, whatever you play. KEY is those same notes moved onto the note you play, so a minor shape played from D gives you D minor. CHORD is exactly the notes you are holding. HARMONIC is the harmonic series of the root", { "Random", "Scale", "Chord", "Harmonic", "Key" }, 2),
-        makeChoice ("root", "Root", "The root the scale and the harmonic series are built on", { "C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B" }),
+        makeChoice ("root", "Root", "The root the scale and the harmonic series are built on", { pitchClassNames.begin(), pitchClassNames.end() }),
         makeRange ("centre", "Centre", "The middle of the pitch range, as a MIDI note", { 24.0f, 96.0f, 60.0f }),
         makeRange ("range", "Range", "How far either side of the centre particles may be born", { 0.0f, 5.0f, 0.7524f, "oct" }),
         makeChoice ("track", "Track", "Play it from the keyboard: the emitter runs only while a note is held, and the pitch centre follows the note you play. It does NOT change which notes are chosen - that is MODE's job. Off, the engine free-runs and needs no MIDI at all", { "Off", "On" }, 1),

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/pitch/Pitches.h"
 #include "plugin/parameters/ParameterSet.h"
 #include "synth/sources/particles/ParticleKeyboard.h"
 
@@ -12,7 +13,7 @@ inline constexpr int maxParticles = 1024;
 /** Moves the twelve bits of a set of notes up by some semitones. */
 inline unsigned transposeNoteMask (unsigned mask, int semitones) noexcept
 {
-    const int shift = (semitones % 12 + 12) % 12;
+    const int shift = pitchClassOf (semitones);
     return ((mask << shift) | (mask >> (12 - shift))) & 0xfff;
 }
 

@@ -1,10 +1,23 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include <array>
 #include <cmath>
 
 namespace halcyne
 {
+
+// Notes, intervals and frequencies in equal temperament.
+
+inline constexpr float concertPitch = 440.0f, concertNote = 69.0f;
+
+inline constexpr std::array pitchClassNames { "C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B" };
+
+/** From 0 to 11, also for a note below 0. */
+constexpr int pitchClassOf (int note) noexcept
+{
+    return (note % 12 + 12) % 12;
+}
 
 inline float ratioOfSemitones (float semitones) noexcept
 {
@@ -14,12 +27,12 @@ inline float ratioOfSemitones (float semitones) noexcept
 /** Notes are MIDI note numbers, and may have a fraction. */
 inline float frequencyOfNote (float note) noexcept
 {
-    return 440.0f * ratioOfSemitones (note - 69.0f);
+    return concertPitch * ratioOfSemitones (note - concertNote);
 }
 
 inline float noteOfFrequency (float frequency) noexcept
 {
-    return 69.0f + 12.0f * std::log2 (frequency / 440.0f);
+    return concertNote + 12.0f * std::log2 (frequency / concertPitch);
 }
 
 /** Never negative. */
