@@ -7,21 +7,6 @@
 namespace halcyne
 {
 
-const std::array<ModulationScale, numModulationScales> modulationScales { {
-    { "Off", "P", 0x000 },
-    { "Chromatic", "Chrom", 0xfff },
-    { "Major", "Major", 0xab5 },
-    { "Minor", "Minor", 0x5ad },
-    { "Dorian", "Doria", 0x6ad },
-    { "Phrygian", "Phryg", 0x5ab },
-    { "Lydian", "Lydia", 0xad5 },
-    { "Mixolydian", "Mixo", 0x6b5 },
-    { "Pent Maj", "Pent", 0x295 },
-    { "Pent Min", "Pent", 0x4a9 },
-    { "Blues", "Blues", 0x4e9 },
-    { "Whole tone", "Whole", 0x555 },
-} };
-
 namespace
 {
 constexpr int notesPerOctave = 12;
@@ -40,17 +25,11 @@ int nearestNote (float semitones, unsigned pitchClasses, float limit) noexcept
     int nearest = 0;
     float smallestDistance = std::numeric_limits<float>::max();
 
-    const auto isInScale = [=] (int note)
-    {
-        const int pitchClass = ((note % notesPerOctave) + notesPerOctave) % notesPerOctave;
-        return (pitchClasses & (1u << pitchClass)) != 0;
-    };
-
     for (int note = start - notesPerOctave; note <= start + notesPerOctave + 1; ++note)
     {
         const float distance = std::abs ((float) note - semitones);
 
-        if (isInScale (note) && (float) std::abs (note) <= limit + tolerance && distance < smallestDistance)
+        if (scales::contains (pitchClasses, note) && (float) std::abs (note) <= limit + tolerance && distance < smallestDistance)
         {
             nearest = note;
             smallestDistance = distance;
@@ -69,12 +48,12 @@ float quantizeModToScale (float value, int scale, int octaves) noexcept
 
 float quantizeModToScaleInRange (float value, int scale, int octaves, float span, float limit) noexcept
 {
-    if (scale < 1 || scale >= numModulationScales || ! (span > 0.0f) || ! std::isfinite (value))
+    if (scale < 1 || scale >= numQuantiserScales || ! (span > 0.0f) || ! std::isfinite (value))
         return value;
 
     const float range = semitonesIn (octaves);
     const float reach = std::clamp (limit, 0.0f, range);
-    const auto pitchClasses = modulationScales[(size_t) scale].pitchClasses;
+    const auto pitchClasses = quantiserScales[(size_t) scale].mask;
     const int note = nearestNote (std::clamp (range * value, -reach, reach), pitchClasses, reach);
     return std::clamp ((float) note / span, -1.0f, 1.0f);
 }

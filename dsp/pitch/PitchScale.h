@@ -1,8 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <array>
-#include <cstddef>
+#include "dsp/pitch/Scales.h"
 
 namespace halcyne
 {
@@ -11,22 +10,22 @@ namespace halcyne
 struct PitchScale
 {
     /** Of any octave; note 0 is the root. */
-    constexpr bool contains (int note) const noexcept { return classes[(size_t) ((note % 12 + 12) % 12)]; }
+    constexpr bool contains (int note) const noexcept { return scales::contains (mask, note); }
 
     const char* name;
-    std::array<bool, 12> classes;
+    unsigned mask;
 };
 
 /** Presets count by this order. */
 inline constexpr std::array<PitchScale, 8> pitchScales { {
-    { "Off", { 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1 } },
-    { "Major", { 1, 0, 1, 0, 1, 1, 0, 1, 0, 1, 0, 1 } },
-    { "Minor", { 1, 0, 1, 1, 0, 1, 0, 1, 1, 0, 1, 0 } },
-    { "Pent Maj", { 1, 0, 1, 0, 1, 0, 0, 1, 0, 1, 0, 0 } },
-    { "Pent Min", { 1, 0, 0, 1, 0, 1, 0, 1, 0, 0, 1, 0 } },
-    { "Blues", { 1, 0, 0, 1, 0, 1, 1, 1, 0, 0, 1, 0 } },
-    { "Maj Triad", { 1, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0 } },
-    { "Min Triad", { 1, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 0 } },
+    { "Off", scales::chromatic },
+    { "Major", scales::major },
+    { "Minor", scales::minor },
+    { "Pent Maj", scales::majorPentatonic },
+    { "Pent Min", scales::minorPentatonic },
+    { "Blues", scales::blues },
+    { "Maj Triad", scales::majorTriad },
+    { "Min Triad", scales::minorTriad },
 } };
 
 enum class OnATie

@@ -58,8 +58,8 @@ juce::String describeDepth (const ModulationRoute& route)
 
 juce::String describeScale (int scale)
 {
-    const bool exists = juce::isPositiveAndBelow (scale, numModulationScales);
-    return modulationScales[exists ? (size_t) scale : 0].shortName;
+    const bool exists = juce::isPositiveAndBelow (scale, numQuantiserScales);
+    return quantiserScales[exists ? (size_t) scale : 0].shortName;
 }
 
 /** What the amount means for a slew; nothing for a via source. */

@@ -111,8 +111,8 @@ juce::PopupMenu makeScaleMenu (int currentScale, std::function<void (int)> onCho
 {
     juce::PopupMenu menu;
 
-    for (int scale = 0; scale < numModulationScales; ++scale)
-        menu.addItem (modulationScales[(size_t) scale].name, true, scale == currentScale, [onChosen, scale] { onChosen (scale); });
+    for (int scale = 0; scale < numQuantiserScales; ++scale)
+        menu.addItem (quantiserScales[(size_t) scale].name, true, scale == currentScale, [onChosen, scale] { onChosen (scale); });
 
     return menu;
 }

@@ -47,7 +47,7 @@ TEST (RouteMath, shapesASourcesValue)
         { "the lower of two near notes", { .sourceKind = macro, .scale = major }, 0.5f, 5.0f / 12.0f },
         { "two octaves", { .sourceKind = macro, .scale = major, .scaleOctaves = 2 }, 0.5f, 1.0f / 2.0f },
         { "downwards", { .bipolar = true, .scale = major }, -0.5f, -7.0f / 12.0f },
-        { "no such scale", { .sourceKind = macro, .scale = numModulationScales }, 0.3f, 0.3f },
+        { "no such scale", { .sourceKind = macro, .scale = numQuantiserScales }, 0.3f, 0.3f },
         { "a pitch slot is two spans wide", { .sourceKind = macro, .scale = major, .pitchSpan = 36.0f }, 0.5f, 5.0f / 72.0f },
         { "a voice moves by its span",
           { .sourceKind = voice, .sourceIndex = voiceEnvelope, .scale = major, .pitchSpan = 36.0f },

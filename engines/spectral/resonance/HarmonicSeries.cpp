@@ -13,7 +13,7 @@ float quantizeFrequencyToScale (float frequency, int root, int scale) noexcept
     if (scale < 1 || scale >= (int) quantiserScales.size() || ! (frequency > 0.0f))
         return frequency;
 
-    const auto isAllowed = [=] (int note) { return (quantiserScales[(size_t) scale].mask >> ((note - root) % 12 + 12) % 12 & 1) != 0; };
+    const auto isAllowed = [=] (int note) { return scales::contains (quantiserScales[(size_t) scale].mask, note - root); };
     const float note = noteOfFrequency (frequency);
     int below = (int) std::floor (note), above = below + 1;
 

@@ -1,31 +1,12 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/pitch/Scales.h"
+
 #include <array>
 
 namespace halcyne
 {
-
-struct QuantiserScale
-{
-    const char* name;
-    unsigned mask; // bit n allows the note n semitones above the root
-};
-
-inline constexpr std::array<QuantiserScale, 12> quantiserScales { {
-    { "Off", 0x000 },
-    { "Chromatic", 0xfff },
-    { "Major", 0xab5 },
-    { "Minor", 0x5ad },
-    { "Dorian", 0x6ad },
-    { "Phrygian", 0x5ab },
-    { "Lydian", 0xad5 },
-    { "Mixolydian", 0x6b5 },
-    { "Pent Maj", 0x295 },
-    { "Pent Min", 0x4a9 },
-    { "Blues", 0x4e9 },
-    { "Whole tone", 0x555 },
-} };
 
 /** The nearest note of a scale, and the lower one of two as near. Without a scale the frequency stays. */
 float quantizeFrequencyToScale (float frequency, int root, int scale) noexcept;

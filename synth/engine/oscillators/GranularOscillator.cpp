@@ -3,6 +3,7 @@
 
 #include "dsp/Avx2.h"
 
+#include "dsp/pitch/Scales.h"
 #include "plugin/parameters/TempoDivisions.h"
 
 namespace halcyne
@@ -108,7 +109,7 @@ int nearestInScale (int semitones, unsigned mask) noexcept
 {
     for (int distance = 0; distance <= 6; ++distance)
         for (const int note : { semitones + distance, semitones - distance })
-            if ((mask >> juce::negativeAwareModulo (note, 12) & 1) != 0)
+            if (scales::contains (mask, note))
                 return note;
 
     return semitones;

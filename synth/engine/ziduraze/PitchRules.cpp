@@ -1,15 +1,14 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/ziduraze/PitchRules.h"
 
+#include "dsp/pitch/Scales.h"
+
 namespace halcyne::ziduraze
 {
 
 namespace
 {
-/** The lowest bit is the root. */
-constexpr std::array scaleMasks { 0xab5u, 0x5adu, 0x6adu, 0x6b5u, 0x295u, 0x4a9u, 0xfffu };
-
-bool has (unsigned mask, int note) noexcept { return (mask >> pitchClassOf (note) & 1u) != 0; }
+constexpr std::array scaleMasks { scales::major, scales::minor, scales::dorian, scales::mixolydian, scales::majorPentatonic, scales::minorPentatonic, scales::chromatic };
 } // namespace
 
 PitchRules::PitchRules (int keyRoot, Scale scale, const std::optional<PitchWeights>& styleProfile, std::optional<int> registerSplit) noexcept
@@ -22,7 +21,7 @@ PitchRules::PitchRules (int keyRoot, Scale scale, const std::optional<PitchWeigh
         if (styleProfile.has_value() && (*styleProfile)[(size_t) pitchClass] >= leastShare)
             allowed[0] |= 1u << pitchClass;
 
-        if (has (scaleMasks[(size_t) scale], pitchClass - keyRoot))
+        if (scales::contains (scaleMasks[(size_t) scale], pitchClass - keyRoot))
             allowed[1] |= 1u << pitchClass;
     }
 }
@@ -31,7 +30,7 @@ int PitchRules::stepToAllowed (int note, int step) const noexcept
 {
     for (const unsigned mask : allowed)
         for (int distance = 1; distance <= 12; ++distance)
-            if (const int candidate = note + distance * step; midiRange.contains (candidate) && has (mask, candidate))
+            if (const int candidate = note + distance * step; midiRange.contains (candidate) && scales::contains (mask, candidate))
                 return candidate;
 
     return note;
@@ -42,7 +41,7 @@ int PitchRules::snapToStyle (int note) const noexcept
     for (const unsigned mask : allowed)
         for (int distance = 0; distance <= 6; ++distance)
             for (const int candidate : { note - distance, note + distance })
-                if (has (mask, candidate) && mayMove (note, candidate))
+                if (scales::contains (mask, candidate) && mayMove (note, candidate))
                     return candidate;
 
     return note;

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/particles/ParticleNoteKeys.h"
 
+#include "dsp/pitch/Scales.h"
 #include "theme/DesignSystem.h"
 
 namespace halcyne
@@ -14,7 +15,21 @@ struct Scale
     unsigned mask; // bit k is k semitones above the root
 };
 
-constexpr Scale scales[] { { "Chromatic", 0xfff }, { "Major", 0xab5 }, { "Natural Minor", 0x5ad }, { "Harmonic Minor", 0x9ad }, { "Melodic Minor", 0xaad }, { "Dorian", 0x6ad }, { "Phrygian", 0x5ab }, { "Lydian", 0xad5 }, { "Mixolydian", 0x6b5 }, { "Locrian", 0x56b }, { "Major Pentatonic", 0x295 }, { "Minor Pentatonic", 0x4a9 }, { "Blues", 0x4e9 } };
+constexpr Scale scaleChoices[] {
+    { "Chromatic", scales::chromatic },
+    { "Major", scales::major },
+    { "Natural Minor", scales::minor },
+    { "Harmonic Minor", scales::harmonicMinor },
+    { "Melodic Minor", scales::melodicMinor },
+    { "Dorian", scales::dorian },
+    { "Phrygian", scales::phrygian },
+    { "Lydian", scales::lydian },
+    { "Mixolydian", scales::mixolydian },
+    { "Locrian", scales::locrian },
+    { "Major Pentatonic", scales::majorPentatonic },
+    { "Minor Pentatonic", scales::minorPentatonic },
+    { "Blues", scales::blues },
+};
 
 constexpr float haloSize = 3.2f;
 } // namespace
@@ -33,7 +48,7 @@ ParticleNoteKeys::ParticleNoteKeys (ParticlePanelContext& contextToUse) : contex
         notes[i].births = context.engine.getDisplay().pitchClassBirths[i];
     }
 
-    for (const auto& scale : scales)
+    for (const auto& scale : scaleChoices)
         scaleBox.addItem (scale.name, scaleBox.getNumItems() + 1);
 
     context.theme.styleComboBox (scaleBox);
@@ -58,8 +73,8 @@ void ParticleNoteKeys::followRootBox (juce::ComboBox& rootBox)
 
 void ParticleNoteKeys::applyScale (int index)
 {
-    if (juce::isPositiveAndBelow (index, std::size (scales)))
-        context.set ("notes", (float) transposeNoteMask (scales[index].mask, context.getInt ("root")));
+    if (juce::isPositiveAndBelow (index, std::size (scaleChoices)))
+        context.set ("notes", (float) transposeNoteMask (scaleChoices[index].mask, context.getInt ("root")));
 }
 
 void ParticleNoteKeys::showNotes()
@@ -70,8 +85,8 @@ void ParticleNoteKeys::showNotes()
         notes[i].key.setToggleState ((mask >> i & 1) != 0, juce::dontSendNotification);
 
     // What is no scale goes by the first name.
-    const auto* found = std::ranges::find (scales, transposeNoteMask (mask, -context.getInt ("root")), &Scale::mask);
-    scaleBox.setSelectedItemIndex (found != std::end (scales) ? (int) (found - scales) : 0, juce::dontSendNotification);
+    const auto* found = std::ranges::find (scaleChoices, transposeNoteMask (mask, -context.getInt ("root")), &Scale::mask);
+    scaleBox.setSelectedItemIndex (found != std::end (scaleChoices) ? (int) (found - scaleChoices) : 0, juce::dontSendNotification);
 }
 
 void ParticleNoteKeys::setUsable (bool isUsable)
