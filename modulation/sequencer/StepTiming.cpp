@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "modulation/sequencer/StepTiming.h"
 
+#include "dsp/Xorshift.h"
 #include "plugin/parameters/TempoDivisions.h"
 
 #include <cmath>
@@ -108,10 +109,7 @@ int stepPositionForDirection (SequencerDirection direction, int length, int coun
         {
             // Knuth's multiplicative hash, and one round of Marsaglia's xorshift.
             auto hash = ((std::uint32_t) counter * 2654435769u) ^ seed;
-            hash ^= hash << 13;
-            hash ^= hash >> 17;
-            hash ^= hash << 5;
-            return (int) (hash % (std::uint32_t) n);
+            return (int) (stepXorshift (hash) % (std::uint32_t) n);
         }
     }
 

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Xorshift.h"
+
 #include <juce_core/juce_core.h>
 
 #include <algorithm>
@@ -152,26 +154,6 @@ forcedinline float raisedCosine (float x) noexcept
     const float sine = sineOfCycles (0.25f * x);
     return sine * sine;
 }
-
-/** Marsaglia's xorshift generator. */
-class Xorshift
-{
-public:
-    constexpr Xorshift (juce::uint32 seed = 1) noexcept : state (seed != 0 ? seed : 1) {}
-
-    float nextBipolar() noexcept { return (float) (juce::int32) next() * 0x1.0p-31f; }
-    float nextUnit() noexcept { return (float) (next() >> 8) * 0x1.0p-24f; }
-
-private:
-    juce::uint32 next() noexcept
-    {
-        state ^= state << 13;
-        state ^= state >> 17;
-        return state ^= state << 5;
-    }
-
-    juce::uint32 state;
-};
 } // namespace synthMath
 
 } // namespace halcyne

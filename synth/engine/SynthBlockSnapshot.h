@@ -40,7 +40,7 @@ public:
     virtual ~VoiceLanes() = default;
 
     /** For a note that began at this beat, or without one for the display. Any worker may call it, beside others. */
-    virtual void readLanes (std::optional<double> startBeat, synthMath::Xorshift& chance, std::span<float, 4> values) const noexcept = 0;
+    virtual void readLanes (std::optional<double> startBeat, Xorshift& chance, std::span<float, 4> values) const noexcept = 0;
 };
 
 /** All that the voices share. The driver brings it up to date before each span; while they render, they only read it. */

@@ -32,7 +32,7 @@ private:
 
     std::array<float, numSynthOscillators + 1> peaks {};
     int samplesUntilShown = 0;
-    synthMath::Xorshift chance;
+    Xorshift chance;
 };
 
 } // namespace halcyne

@@ -52,7 +52,7 @@ public:
 private:
     void draw() noexcept { held = std::exchange (next, random.nextBipolar()); }
 
-    synthMath::Xorshift random;
+    Xorshift random;
     float held, next, smoothed = 0.0f;
     double phase = 0.0;
     std::optional<double> lastCycle;

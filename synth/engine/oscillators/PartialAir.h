@@ -27,7 +27,7 @@ private:
 
     std::array<Biquad<StereoSample>, numBands> filters;
     std::array<float, numBands> gains {};
-    std::array<synthMath::Xorshift, 2> noise;
+    std::array<Xorshift, 2> noise;
     std::optional<juce::uint32> designedFor;
 };
 

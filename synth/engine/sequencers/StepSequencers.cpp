@@ -153,7 +153,7 @@ void StepSequencers::play (const BeatSpan&) noexcept
     releaseLiveVoices();
 }
 
-void StepSequencers::readLanes (std::optional<double> startBeat, synthMath::Xorshift&, std::span<float, 4> values) const noexcept
+void StepSequencers::readLanes (std::optional<double> startBeat, Xorshift&, std::span<float, 4> values) const noexcept
 {
     const auto& [state, tracker] = std::tie (sequencers[0].state, sequencers[0].tracker);
     const bool hasOwnCount = startBeat.has_value() && ! tracker.hasNotes();

@@ -54,7 +54,7 @@ private:
         SharedValue<int> playStep;
     };
 
-    void readLanes (std::optional<double> startBeat, synthMath::Xorshift&, std::span<float, 4> values) const noexcept override;
+    void readLanes (std::optional<double> startBeat, Xorshift&, std::span<float, 4> values) const noexcept override;
 
     void followSettings (Sequencer&) noexcept;
     void followTransport (Sequencer&) noexcept;

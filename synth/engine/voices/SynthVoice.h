@@ -138,7 +138,7 @@ private:
     TickRamp fm, overload;
     bool hardSync = false;
 
-    synthMath::Xorshift white;
+    Xorshift white;
     NoiseColours noise;
     float noiseColour = 0.5f;
 

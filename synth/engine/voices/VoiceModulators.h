@@ -60,7 +60,7 @@ private:
     VoiceRoutes::Slews slews {};
     SynthParameterValues sums {};
     juce::uint32 routesVersion = 0;
-    synthMath::Xorshift chance;
+    Xorshift chance;
 };
 
 } // namespace halcyne

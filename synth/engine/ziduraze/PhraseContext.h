@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Xorshift.h"
 #include "synth/engine/ziduraze/Listener.h"
 #include "synth/engine/ziduraze/PitchRules.h"
 #include "synth/engine/ziduraze/Theme.h"
@@ -52,12 +53,7 @@ public:
     int direction() noexcept { return bit() ? 1 : -1; }
 
 private:
-    std::uint32_t draw() noexcept
-    {
-        state ^= state << 13;
-        state ^= state >> 17;
-        return state ^= state << 5;
-    }
+    std::uint32_t draw() noexcept { return stepXorshift (state); }
 
     std::uint32_t state;
 };

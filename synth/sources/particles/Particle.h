@@ -1,23 +1,18 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Xorshift.h"
 #include "synth/sources/particles/ParticleSettings.h"
 #include "synth/sources/wavetables/MipSet.h"
 
 namespace halcyne
 {
 
-/** Marsaglia's xorshift32. */
+/** The chance in the life of particles. */
 struct ParticleRandom
 {
     /** From 0 to below 1. */
-    float next() noexcept
-    {
-        state ^= state << 13;
-        state ^= state >> 17;
-        state ^= state << 5;
-        return (float) (state & 0xffffff) * 0x1p-24f;
-    }
+    float next() noexcept { return (float) (stepXorshift (state) & 0xffffff) * 0x1p-24f; }
 
     float nextBipolar() noexcept { return 2.0f * next() - 1.0f; }
 

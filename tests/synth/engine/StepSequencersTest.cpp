@@ -216,7 +216,7 @@ TEST (StepSequencers, modulateWithAValueThatHoldsForItsStep)
 
     const auto read = [&] {
         std::array<float, 4> values {};
-        synthMath::Xorshift unused;
+        Xorshift unused;
         s.synth.getDriver().snapshot.lanes->readLanes (0.0, unused, values);
         return values;
     };
