@@ -26,12 +26,6 @@ class ControlClock
 public:
     static constexpr int interval = 16; // samples
 
-    /** How much of the way to its target something with this time constant goes in one run. */
-    static float shareIn (double seconds, double sampleRate) noexcept
-    {
-        return 1.0f - std::exp (-(float) (interval / (seconds * sampleRate)));
-    }
-
     /** Where an LFO at this rate, in Hz, is one run later. */
     static float movePhase (float phase, float rate, float sampleRate) noexcept
     {

@@ -4,6 +4,7 @@
 #include "dsp/ControlClock.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace halcyne
 {
@@ -12,6 +13,12 @@ namespace halcyne
 inline float shareOfWay (double seconds, double sampleRate, int samplesPerStep = 1) noexcept
 {
     return (float) -std::expm1 (-samplesPerStep / std::max (seconds * sampleRate, 1.0e-3));
+}
+
+/** How far a one-pole low-pass with this cutoff follows its input in one sample. */
+inline float shareAtCutoff (double cutoff, double sampleRate) noexcept
+{
+    return shareOfWay (1.0 / (2.0 * std::numbers::pi * cutoff), sampleRate);
 }
 
 /** A value that follows its target smoothly, so that a knob doesn't click. After a reset it is at its first target at

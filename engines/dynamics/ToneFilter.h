@@ -3,8 +3,6 @@
 
 #include "dsp/Glide.h"
 
-#include <juce_core/juce_core.h>
-
 namespace halcyne
 {
 
@@ -32,7 +30,7 @@ public:
     }
 
     /** In Hz. */
-    void setCutoff (double cutoff) noexcept { targetShare = shareOfWay (1.0 / (juce::MathConstants<double>::twoPi * cutoff), sampleRate); }
+    void setCutoff (double cutoff) noexcept { targetShare = shareAtCutoff (cutoff, sampleRate); }
 
     Sample process (Sample input) noexcept { return state += (input - state) * share.next (targetShare); }
 

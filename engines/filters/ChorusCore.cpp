@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/ChorusCore.h"
 
+#include "dsp/Glide.h"
+
 namespace halcyne
 {
 
@@ -14,7 +16,7 @@ constexpr float inaudible = 0.0001f; // amounts below this switch a stage off
 void ChorusCore::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
-    glideShare = ControlClock::shareIn (glideSeconds, sampleRate);
+    glideShare = shareOfWay (glideSeconds, sampleRate, ControlClock::interval);
     voices.prepare (sampleRate);
     widener.prepare (sampleRate);
     haze.prepare (sampleRate);

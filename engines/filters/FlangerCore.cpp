@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/FlangerCore.h"
 
+#include "dsp/Glide.h"
 #include "dsp/SoftClip.h"
 
 namespace halcyne
@@ -18,12 +19,6 @@ constexpr float toneRate = 48000.0f; // the sample rate at which the tone was tu
 constexpr float strongestFeedback = 0.98f;
 constexpr float loopLevel = 0.8f, loopDrive = 1.25f;
 
-/** How far a one-pole filter follows its input in one sample. */
-float onePoleShare (float cutoff, float sampleRate) noexcept
-{
-    return 1.0f - std::exp (-juce::MathConstants<float>::twoPi * cutoff / sampleRate);
-}
-
 float unit (float value) noexcept
 {
     return juce::jlimit (0.0f, 1.0f, value);
@@ -38,14 +33,14 @@ float triangle (float phase) noexcept
 void FlangerCore::prepare (double newSampleRate)
 {
     sampleRate = (float) newSampleRate;
-    lowCut = onePoleShare (lowCutFrequency, sampleRate);
+    lowCut = shareAtCutoff (lowCutFrequency, sampleRate);
 
     for (auto& glide : milliseconds)
         glide.prepare (glideSeconds, newSampleRate, ControlClock::interval);
 
     feedback.prepare (glideSeconds, newSampleRate);
     polarity.prepare (glideSeconds, newSampleRate);
-    levelShare = ControlClock::shareIn (levelSeconds, newSampleRate);
+    levelShare = shareOfWay (levelSeconds, newSampleRate, ControlClock::interval);
     line.setMaximumDelay ((int) std::ceil (0.001f * longestDelay * sampleRate));
     reset();
 }
@@ -67,7 +62,7 @@ void FlangerCore::reset() noexcept
 void FlangerCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     // The tone is a share of the way the filter goes in a sample, so other rates need another share for the same sound.
-    const float toneShare = onePoleShare (highCutFrequency, toneRate) * (0.35f + 0.65f * unit (settings.tone));
+    const float toneShare = shareAtCutoff (highCutFrequency, toneRate) * (0.35f + 0.65f * unit (settings.tone));
     highCut = 1.0f - std::pow (1.0f - toneShare, toneRate / sampleRate);
 
     const auto sweep = makeSweep (settings);

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/PhaserCore.h"
 
+#include "dsp/Glide.h"
 #include "dsp/SoftClip.h"
 
 namespace halcyne
@@ -62,9 +63,9 @@ void PhaserCore::prepare (double newSampleRate) noexcept
 {
     sampleRate = (float) newSampleRate;
     jitter.setSeed (1);
-    riseShare = ControlClock::shareIn (riseSeconds, newSampleRate);
-    fallShare = ControlClock::shareIn (fallSeconds, newSampleRate);
-    glideShare = ControlClock::shareIn (coefficientGlideSeconds, newSampleRate);
+    riseShare = shareOfWay (riseSeconds, newSampleRate, ControlClock::interval);
+    fallShare = shareOfWay (fallSeconds, newSampleRate, ControlClock::interval);
+    glideShare = shareOfWay (coefficientGlideSeconds, newSampleRate, ControlClock::interval);
     loopGain.prepare (feedbackGlideSeconds, newSampleRate);
     dcBlocker.prepare (newSampleRate);
     reset();

@@ -16,12 +16,6 @@ inline constexpr double headGlideSeconds = 0.0159155;
 /** The time constant of levels and cutoffs. */
 inline constexpr double glideSeconds = 0.01;
 
-/** How far a one-pole low-pass with this cutoff follows its input in one sample. */
-inline float shareAtCutoff (double cutoff, double sampleRate) noexcept
-{
-    return shareOfWay (1.0 / (juce::MathConstants<double>::twoPi * cutoff), sampleRate);
-}
-
 void prepareGlides (double sampleRate, auto&... glides) noexcept
 {
     (glides.prepare (glideSeconds, sampleRate), ...);

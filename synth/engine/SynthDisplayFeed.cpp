@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/SynthDisplayFeed.h"
 
+#include "dsp/SampleMath.h"
 #include "modulation/RouteMath.h"
 
 namespace halcyne
@@ -19,10 +20,7 @@ void SynthDisplayFeed::addSpan (const VoiceMix& mix, float outputGain, const flo
     display.ringWriteIndex = (int) index;
 
     for (size_t channel = 0; channel < peaks.size(); ++channel)
-    {
-        const auto range = juce::FloatVectorOperations::findMinAndMax (mix.channels[channel].data(), block.span.length);
-        peaks[channel] = std::max ({ peaks[channel], -range.getStart(), range.getEnd() });
-    }
+        peaks[channel] = std::max (peaks[channel], samples::peakOf (mix.channels[channel].data(), block.span.length));
 }
 
 void SynthDisplayFeed::endRun (int numSamples) noexcept

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/wavetables/HarmonicAnalysis.h"
 
+#include "dsp/SampleMath.h"
 #include "dsp/SpectrumMath.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>
@@ -174,8 +175,7 @@ void normalise (HarmonicAnalysis& analysis)
 
 float findPeak (const WaveFrame& frame)
 {
-    const auto range = juce::FloatVectorOperations::findMinAndMax (frame.data(), frame.size());
-    return std::max (-range.getStart(), range.getEnd());
+    return samples::peakOf (frame.data(), (int) frame.size());
 }
 
 double estimateFundamentalHz (std::span<const float> samples, double sampleRate)

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/display/SampleDisplay.h"
 
+#include "dsp/SampleMath.h"
 #include "engines/shared/Curves.h"
 
 namespace halcyne
@@ -68,8 +69,7 @@ void SampleDisplay::rebuildGrainOverview()
     for (size_t i = 0; i < numPeaks; ++i)
     {
         const size_t first = i * frames.size() / numPeaks, end = (i + 1) * frames.size() / numPeaks;
-        const auto range = juce::FloatVectorOperations::findMinAndMax (frames.data() + first, end - first);
-        peaks.push_back (juce::jmax (-range.getStart(), range.getEnd()));
+        peaks.push_back (samples::peakOf (frames.data() + first, (int) (end - first)));
     }
 }
 
