@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/shared/LiveSpectrum.h"
 
+#include "dsp/SampleMath.h"
 #include "engines/shared/Curves.h"
 #include "theme/ThinCurve.h"
 
@@ -24,22 +25,19 @@ LiveSpectrum::LiveSpectrum()
 
 bool LiveSpectrum::update (const SignalRing& signal) noexcept
 {
-    const auto samples = std::span (work).first (size);
-    signal.readLatest (samples);
+    signal.readLatest (latest);
 
     // No bin is louder than the signal's peak.
-    const auto range = juce::FloatVectorOperations::findMinAndMax (samples.data(), size);
-    const float peak = std::max (-range.getStart(), range.getEnd());
+    const float peak = samples::peakOf (latest.data(), size);
 
     if (! showsAnything && juce::Decibels::gainToDecibels (peak, lowestLevel) < axis.bottom)
         return false;
 
-    window.multiplyWithWindowingTable (work.data(), (size_t) size);
-    transform.performFrequencyOnlyForwardTransform (work.data(), true);
+    transform.forwardWindowed (latest.data(), bins.data());
 
     for (size_t bin = 0; bin < levels.size(); ++bin)
     {
-        const float level = juce::Decibels::gainToDecibels (work[bin] / (float) numBins, lowestLevel);
+        const float level = juce::Decibels::gainToDecibels (std::abs (bins[bin]) / (float) numBins, lowestLevel);
         levels[bin] += (level - levels[bin]) * (level > levels[bin] ? rise : fall);
     }
 

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/RealFft.h"
 #include "engines/shared/SignalRing.h"
 
-#include <juce_dsp/juce_dsp.h>
 #include <juce_graphics/juce_graphics.h>
 
 namespace halcyne
@@ -26,9 +26,9 @@ private:
     static constexpr int size = 1 << order;
     static constexpr int numBins = size / 2;
 
-    juce::dsp::FFT transform { order };
-    juce::dsp::WindowingFunction<float> window { (size_t) size, juce::dsp::WindowingFunction<float>::hann, false };
-    std::array<float, 2 * size> work {};
+    RealFft transform { order };
+    std::array<float, size> latest {};
+    std::array<Bin, numBins + 1> bins {};
     std::array<float, numBins> levels; // dB
     bool showsAnything = false;
 };

@@ -6,24 +6,14 @@ namespace halcyne
 
 void SignalRing::write (const float* left, const float* right, int numSamples) noexcept
 {
-    int index = position.load (std::memory_order_relaxed);
-
     for (int i = 0; i < numSamples; ++i)
-    {
-        samples[(size_t) index].store (0.5f * (left[i] + right[i]), std::memory_order_relaxed);
-        index = (index + 1) % size;
-    }
-
-    position.store (index, std::memory_order_release);
+        history.push (0.5f * (left[i] + right[i]));
 }
 
 void SignalRing::readLatest (std::span<float> destination) const noexcept
 {
     jassert (destination.size() <= size / 2);
-    size_t index = (size_t) position.load (std::memory_order_acquire) + size - destination.size();
-
-    for (auto& sample : destination)
-        sample = samples[index++ % size].load (std::memory_order_relaxed);
+    history.readLatest (destination);
 }
 
 //==============================================================================

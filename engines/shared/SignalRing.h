@@ -1,19 +1,14 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <juce_core/juce_core.h>
+#include "dsp/SharedHistory.h"
 
-#include <array>
-#include <atomic>
-#include <span>
+#include <juce_core/juce_core.h>
 
 namespace halcyne
 {
 
-/** The last moments of a signal as mono, for a visualiser to read while the engine goes on writing.
-
-    Nothing is locked: a picture may mix two blocks, which nobody sees.
-*/
+/** The last moments of a signal as mono, for a visualiser to read while the engine goes on writing. */
 class SignalRing
 {
 public:
@@ -25,8 +20,7 @@ public:
     void readLatest (std::span<float> destination) const noexcept;
 
 private:
-    std::array<std::atomic<float>, size> samples {};
-    std::atomic<int> position { 0 }; // the oldest sample, written next
+    SharedHistory<size> history;
 };
 
 /** What a filter's visualiser shows: the signal on either side of the engine, and which of the two it is.
