@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/Quantities.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne::delays
 {

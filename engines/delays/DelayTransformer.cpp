@@ -20,7 +20,7 @@ const RegisteredEngine<DelayTransformer, DelayPanel, DelayVisualiserPanel> regis
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        makeQuantity ("time", "Time", "Delay time in milliseconds", { 10.0f, 5000.0f, 500.0f, 0.35f }, "ms"),
+        makeKnob ("time", "Time", "Delay time in milliseconds", { 10.0f, 5000.0f, 500.0f, 0.35f }, "ms"),
         makePercentage ("feedback", "Feedback", "Delay feedback - high values cause self-oscillation", 40.0f),
         makePercentage ("smear", "Smear", "Cross-feed between taps - diffuse, reverb-like decay", 20.0f),
         makePercentage ("panorama", "Panorama", "Chaos-modulated stereo width", 30.0f),

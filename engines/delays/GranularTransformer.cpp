@@ -20,7 +20,7 @@ const RegisteredEngine<GranularTransformer, GranularPanel, GranularVisualiserPan
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        makeQuantity ("pitch", "Pitch", "Grain pitch shift in semitones", { .lowest = -24.0f, .highest = 24.0f, .bipolar = true }, "st"),
+        makeKnob ("pitch", "Pitch", "Grain pitch shift in semitones", { -24.0f, 24.0f }, "st"),
         makePercentage ("spray", "Spray", "How far back grains can reach", 30.0f),
         makePercentage ("density", "Density", "Grain spawn rate", 50.0f),
         makePercentage ("pitchrand", "P.Rand", "Random pitch variation per grain"),
@@ -32,9 +32,9 @@ std::vector<ParameterDescriptor> makeDescriptors()
                         "higher values introduce per-grain width deviations and chaos-driven motion"),
         makePercentage ("rev", "REV", "Mix in a parallel stream of reverse-played grains"),
         makeSupCom(),
-        makeQuantity ("attack", "Attack", "Grain envelope attack time  -  0s = Hann window, up to 5s", { 0.0f, 5.0f }, "s"),
-        makeQuantity ("release", "Release", "Grain envelope release time  -  0s = Hann window, up to 5s", { 0.0f, 5.0f }, "s"),
-        makeQuantity ("grains", "Grains", "Maximum number of simultaneous grains (1-24)", { 1.0f, GrainEngine::maxGrains, 12.0f }, {}),
+        makeKnob ("attack", "Attack", "Grain envelope attack time  -  0s = Hann window, up to 5s", { 0.0f, 5.0f }, "s"),
+        makeKnob ("release", "Release", "Grain envelope release time  -  0s = Hann window, up to 5s", { 0.0f, 5.0f }, "s"),
+        makeKnob ("grains", "Grains", "Maximum number of simultaneous grains (1-24)", { 1.0f, GrainEngine::maxGrains, 12.0f }, {}),
         makeChoice ("size", "Size", "Grain size: Tiny, Small, Medium, Large", { "S", "M", "L", "T" }, 1),
         makeSwitch ("octaves", "Octaves", "Add octave-shifted grains"),
         makeSwitch ("fifths", "Fifths", "Add fifth-shifted grains"),

@@ -23,8 +23,8 @@ std::vector<ParameterDescriptor> makeDescriptors()
     constexpr float lastDivision = numTempoDivisions - 1;
 
     return {
-        makeQuantity ("timeL", "Time L", "Left delay time", { 1.0f, 2000.0f, 500.0f, 0.35f }, "ms"),
-        makeQuantity ("timeR", "Time R", "Right delay time", { 1.0f, 2000.0f, 375.0f, 0.35f }, "ms"),
+        makeKnob ("timeL", "Time L", "Left delay time", { 1.0f, 2000.0f, 500.0f, 0.35f }, "ms"),
+        makeKnob ("timeR", "Time R", "Right delay time", { 1.0f, 2000.0f, 375.0f, 0.35f }, "ms"),
         makeSwitch ("syncL", "Sync L", "Tempo sync left"),
         makeSwitch ("syncR", "Sync R", "Tempo sync right"),
         makeSteps ("beatdivL", "Beat L", "Beat division left", { 0.0f, lastDivision, 11.0f }),

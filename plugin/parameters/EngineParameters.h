@@ -20,13 +20,15 @@ inline ParameterDescriptor
              .unit = "%" };
 }
 
-struct FrequencyRange
+struct KnobRange
 {
-    float lowest, highest, defaultValue, skew;
+    float lowest, highest, defaultValue = 0.0f, skew = 1.0f;
+    bool bipolar = juce::exactlyEqual (lowest, -highest); // by default, when it is centred on zero
 };
 
+/** A knob of any unit. */
 inline ParameterDescriptor
-    makeFrequency (juce::String id, juce::String name, juce::String description, const FrequencyRange& range)
+    makeKnob (juce::String id, juce::String name, juce::String description, const KnobRange& range, juce::String unit = {})
 {
     return { .id = std::move (id),
              .name = std::move (name),
@@ -35,7 +37,13 @@ inline ParameterDescriptor
              .maxValue = range.highest,
              .defaultValue = range.defaultValue,
              .skew = range.skew,
-             .unit = "Hz" };
+             .unit = std::move (unit),
+             .bipolar = range.bipolar };
+}
+
+inline ParameterDescriptor makeFrequency (juce::String id, juce::String name, juce::String description, const KnobRange& range)
+{
+    return makeKnob (std::move (id), std::move (name), std::move (description), range, "Hz");
 }
 
 inline ParameterDescriptor makeChoice (juce::String id,
@@ -53,6 +61,15 @@ inline ParameterDescriptor makeChoice (juce::String id,
              .isChoice = true,
              .choices = std::move (choices),
              .modulatable = false };
+}
+
+/** A choice among numbers, which may go without texts. */
+inline ParameterDescriptor makeSteps (juce::String id, juce::String name, juce::String description, const KnobRange& range, std::vector<juce::String> texts = {})
+{
+    auto descriptor = makeChoice (std::move (id), std::move (name), std::move (description), std::move (texts), (int) range.defaultValue);
+    descriptor.minValue = range.lowest;
+    descriptor.maxValue = range.highest;
+    return descriptor;
 }
 
 inline ParameterDescriptor makeSwitch (juce::String id, juce::String name, juce::String description)
@@ -75,6 +92,18 @@ inline ParameterDescriptor makeTempoDivision()
              .defaultValue = (float) defaultTempoDivision,
              .isChoice = true,
              .modulatable = false };
+}
+
+inline ParameterDescriptor withModulation (ParameterDescriptor descriptor, bool isModulatable = true)
+{
+    descriptor.modulatable = isModulatable;
+    return descriptor;
+}
+
+inline ParameterDescriptor inWholeSteps (ParameterDescriptor descriptor)
+{
+    descriptor.interval = 1.0f;
+    return descriptor;
 }
 
 } // namespace halcyne

@@ -51,6 +51,16 @@ double tempoDivisionBeats (int division) noexcept
     return std::round (tempoDivisionSeconds (division, 60.0) * ticksPerBeat) / ticksPerBeat;
 }
 
+std::vector<juce::String> getTempoDivisionNames()
+{
+    std::vector<juce::String> names;
+
+    for (const auto& division : tempoDivisions)
+        names.emplace_back (division.label);
+
+    return names;
+}
+
 void fillTempoDivisionCombo (juce::ComboBox& box)
 {
     for (int i = 0; i < numTempoDivisions; ++i)

@@ -32,6 +32,9 @@ double tempoDivisionSeconds (int division, double beatsPerMinute) noexcept;
 /** The same in beats, with triplets as exact thirds: a grid that is laid on the song's position must not drift. */
 double tempoDivisionBeats (int division) noexcept;
 
+/** The labels, as the texts of a choice. */
+std::vector<juce::String> getTempoDivisionNames();
+
 /** Fills the box with the 23 labels (item ids 1..23) and shows "1/4", without a notification. */
 void fillTempoDivisionCombo (juce::ComboBox&);
 

@@ -550,8 +550,7 @@ std::vector<juce::String> listChoices (const Row& row)
     std::vector<juce::String> choices;
 
     if ((row.traits & tempoDivision) != 0)
-        for (const auto& division : tempoDivisions)
-            choices.emplace_back (division.label);
+        choices = getTempoDivisionNames();
 
     if (row.choices != nullptr)
         for (const auto& text : juce::StringArray::fromTokens (row.choices, "|", {}))

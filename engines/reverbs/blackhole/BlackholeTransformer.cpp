@@ -3,8 +3,8 @@
 
 #include "engines/reverbs/blackhole/BlackholePanel.h"
 #include "engines/reverbs/blackhole/BlackholeVisualiser.h"
-#include "engines/shared/Quantities.h"
 #include "engines/shared/RegisteredEngine.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {
@@ -13,19 +13,19 @@ namespace
 {
 const RegisteredEngine<BlackholeTransformer, BlackholePanel, BlackholeVisualiser> registration;
 
-constexpr Span sizes { .lowest = -10.0f, .highest = 120.0f, .defaultValue = 50.0f, .bipolar = true };
+constexpr KnobRange sizes { .lowest = -10.0f, .highest = 120.0f, .defaultValue = 50.0f, .bipolar = true };
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
-    constexpr Span gravities { .lowest = -100.0f, .highest = 100.0f, .defaultValue = 50.0f, .bipolar = true };
+    constexpr KnobRange gravities { -100.0f, 100.0f, 50.0f };
     auto freeze = makeSwitch ("freeze", "Freeze", "Infinite hold - mutes input, stops modulation");
     freeze.modulatable = true;
 
     return {
-        makeQuantity ("gravity", "Gravity", "Allpass coefficient - the pull of the field", gravities, ""),
-        makeQuantity ("size", "Size", "Delay line lengths - the scale of the space", sizes, ""),
-        makeQuantity ("predelay", "Pre-Dly", "Pre-delay before the reverb", { 0.0f, 2000.0f }, "ms"),
-        makeQuantity ("feedback", "Feedback", "Global feedback around the whole structure", { 0.0f, 110.0f, 50.0f }, "%"),
+        makeKnob ("gravity", "Gravity", "Allpass coefficient - the pull of the field", gravities, ""),
+        makeKnob ("size", "Size", "Delay line lengths - the scale of the space", sizes, ""),
+        makeKnob ("predelay", "Pre-Dly", "Pre-delay before the reverb", { 0.0f, 2000.0f }, "ms"),
+        makeKnob ("feedback", "Feedback", "Global feedback around the whole structure", { 0.0f, 110.0f, 50.0f }, "%"),
         makeFrequency ("low", "Lo Cut", "High-pass corner in the feedback path - 20 Hz is off", { 20.0f, 1000.0f, 20.0f, 0.3f }),
         makeFrequency ("high", "Hi Cut", "Low-pass corner in the feedback path - 20 kHz is off", { 500.0f, 20000.0f, 20000.0f, 0.3f }),
         makePercentage ("reso", "Reso", "Resonance at both cut corners"),

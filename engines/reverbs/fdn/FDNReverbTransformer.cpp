@@ -3,8 +3,8 @@
 
 #include "engines/reverbs/fdn/FDNReverbPanel.h"
 #include "engines/reverbs/fdn/FDNReverbVisualiser.h"
-#include "engines/shared/Quantities.h"
 #include "engines/shared/RegisteredEngine.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {
@@ -22,12 +22,12 @@ std::vector<ParameterDescriptor> makeDescriptors()
                         "How entangled the eight feedback paths are. At 100 it is a full reverb; wind it down and the paths "
                         "separate into independent echoes, with SIZE becoming a repeat rate",
                         100.0f),
-        makeQuantity ("skew",
-                      "Skew",
-                      "Makes the room ring for longer on one side than the other. Turn it either way and one channel's tail "
-                      "stretches out while the other shortens; at zero both sides decay together",
-                      { .lowest = -100.0f, .highest = 100.0f, .bipolar = true },
-                      "%"),
+        makeKnob ("skew",
+                  "Skew",
+                  "Makes the room ring for longer on one side than the other. Turn it either way and one channel's tail "
+                  "stretches out while the other shortens; at zero both sides decay together",
+                  { -100.0f, 100.0f },
+                  "%"),
         makePercentage ("panorama", "Panorama", "Stereo panorama spread", 50.0f),
         makePercentage ("size", "Size", "Room size  -  affects delay times only", 50.0f),
         makePercentage ("decay", "Decay", "Reverb tail length  -  short percussive to near-infinite", 50.0f),
@@ -35,8 +35,8 @@ std::vector<ParameterDescriptor> makeDescriptors()
                         "Shimmer",
                         "Two voices, an octave and an octave and a fifth above, fed from the reverb itself so the shimmer "
                         "climbs. Zero is off"),
-        makeQuantity ("low", "Low", "Low shelf EQ", { .lowest = -18.0f, .highest = 9.0f, .bipolar = true }, "dB"),
-        makeQuantity ("high", "High", "High shelf EQ", { .lowest = -18.0f, .highest = 12.0f, .bipolar = true }, "dB"),
+        makeKnob ("low", "Low", "Low shelf EQ", { .lowest = -18.0f, .highest = 9.0f, .bipolar = true }, "dB"),
+        makeKnob ("high", "High", "High shelf EQ", { .lowest = -18.0f, .highest = 12.0f, .bipolar = true }, "dB"),
         makeSwitch ("reverse", "Reverse", "Reverse reverb mode"),
         makePercentage ("wander", "Wander", "Slow random drift on the shimmer's pitch, in cents, so the octave is not surgically exact"),
     };

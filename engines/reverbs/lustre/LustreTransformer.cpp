@@ -3,8 +3,8 @@
 
 #include "engines/reverbs/lustre/LustrePanel.h"
 #include "engines/reverbs/lustre/LustreVisualiser.h"
-#include "engines/shared/Quantities.h"
 #include "engines/shared/RegisteredEngine.h"
+#include "plugin/parameters/EngineParameters.h"
 #include "plugin/parameters/TempoSync.h"
 
 namespace halcyne
@@ -30,7 +30,7 @@ std::vector<ParameterDescriptor> makeDescriptors()
     division.description = "Beat division for pre-delay sync";
 
     return {
-        makeQuantity ("predelay", "Pre-D", "Pre-delay before reverb onset", { 0.0f, 500.0f, 10.0f, 0.5f }, "ms"),
+        makeKnob ("predelay", "Pre-D", "Pre-delay before reverb onset", { 0.0f, 500.0f, 10.0f, 0.5f }, "ms"),
         makePercentage ("size", "Size", "Plate area  -  scales reverb space", 50.0f),
         makePercentage ("decay", "Decay", "Reverb tail length  -  RT60 from short to long", 50.0f),
         makePercentage ("damp", "Damp", "High-frequency damping in feedback  -  zero at 0%", 10.0f),

@@ -3,8 +3,8 @@
 
 #include "engines/reverbs/nightsky/NightSkyPanel.h"
 #include "engines/reverbs/nightsky/NightSkyVisualiser.h"
-#include "engines/shared/Quantities.h"
 #include "engines/shared/RegisteredEngine.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {
@@ -15,7 +15,7 @@ const RegisteredEngine<NightSkyTransformer, NightSkyPanel, NightSkyVisualiser> r
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
-    constexpr Span shelf { .lowest = -18.0f, .highest = 9.0f, .bipolar = true };
+    constexpr KnobRange shelf { .lowest = -18.0f, .highest = 9.0f, .bipolar = true };
 
     return {
         makePercentage ("decay", "Decay", "Reverb decay time", 50.0f),
@@ -24,8 +24,8 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makePercentage ("tone", "Tone", "Tonal colour (dark to bright)", 50.0f),
         makePercentage ("texture", "Texture", "Diffusion texture", 50.0f),
         makePercentage ("moddepth", "Mod", "Modulation depth", 30.0f),
-        makeQuantity ("low", "Low", "Low shelf EQ", shelf, "dB"),
-        makeQuantity ("high", "High", "High shelf EQ", shelf, "dB"),
+        makeKnob ("low", "Low", "Low shelf EQ", shelf, "dB"),
+        makeKnob ("high", "High", "High shelf EQ", shelf, "dB"),
         makePercentage ("modrate", "Mod Rt", "Modulation rate", 30.0f),
     };
 }

@@ -3,8 +3,8 @@
 
 #include "engines/reverbs/supermassive/SupermassivePanel.h"
 #include "engines/reverbs/supermassive/SupermassiveVisualiser.h"
-#include "engines/shared/Quantities.h"
 #include "engines/shared/RegisteredEngine.h"
+#include "plugin/parameters/EngineParameters.h"
 #include "plugin/parameters/TempoSync.h"
 
 namespace halcyne
@@ -14,13 +14,13 @@ namespace
 {
 const RegisteredEngine<SupermassiveTransformer, SupermassivePanel, SupermassiveVisualiser> registration;
 
-constexpr Span delays { SupermassiveCore::shortestMilliseconds, SupermassiveCore::longestMilliseconds, 200.0f, 0.4f };
+constexpr KnobRange delays { SupermassiveCore::shortestMilliseconds, SupermassiveCore::longestMilliseconds, 200.0f, 0.4f };
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
         makeChoice ("mode", "Mode", "Reverb topology", { "GEM", "HYD", "SAG", "AQU", "PLE" }),
-        makeQuantity ("delay", "Delay", "Base delay time", delays, "ms"),
+        makeKnob ("delay", "Delay", "Base delay time", delays, "ms"),
         makePercentage ("warp", "Warp", "Delay time spread", 50.0f),
         makePercentage ("feedback", "Feedback", "Regeneration amount", 50.0f),
         makePercentage ("density", "Density", "Inter-delay mixing", 50.0f),
@@ -28,7 +28,7 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makeFrequency ("high", "High", "High frequency damping", { 1000.0f, 20000.0f, 6000.0f, 0.3f }),
         makePercentage ("moddepth", "Mod", "Modulation depth", 30.0f),
         makePercentage ("modrate", "Mod Rt", "Modulation rate", 30.0f),
-        makeQuantity ("width", "Width", "Stereo width", { .lowest = -100.0f, .highest = 100.0f, .defaultValue = 50.0f, .bipolar = true }, "%"),
+        makeKnob ("width", "Width", "Stereo width", { -100.0f, 100.0f, 50.0f }, "%"),
         makeSwitch ("sync", "Sync", "Tempo sync delay time"),
         makeTempoDivision(),
     };

@@ -4,7 +4,7 @@
 #include "engines/shared/RegisteredEngine.h"
 #include "engines/spectral/aperture/AperturePanel.h"
 #include "engines/spectral/aperture/ApertureVisualiser.h"
-#include "engines/spectral/shared/SpectralParameters.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {

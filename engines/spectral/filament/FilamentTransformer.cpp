@@ -4,7 +4,7 @@
 #include "engines/shared/RegisteredEngine.h"
 #include "engines/spectral/filament/FilamentPanel.h"
 #include "engines/spectral/filament/FilamentVisualiser.h"
-#include "engines/spectral/shared/SpectralParameters.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {

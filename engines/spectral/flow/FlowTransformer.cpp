@@ -5,7 +5,7 @@
 #include "engines/shared/RegisteredEngine.h"
 #include "engines/spectral/flow/FlowPanel.h"
 #include "engines/spectral/flow/FlowVisualiser.h"
-#include "engines/spectral/shared/SpectralParameters.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {

@@ -2,7 +2,7 @@
 #include "engines/spectral/resonance/ResonanceFieldParameters.h"
 
 #include "dsp/pitch/Pitches.h"
-#include "engines/spectral/shared/SpectralParameters.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {

@@ -4,9 +4,9 @@
 #include "dsp/SpectrumMath.h"
 #include "dsp/pitch/Pitches.h"
 #include "engines/shared/RegisteredEngine.h"
-#include "engines/spectral/shared/SpectralParameters.h"
 #include "engines/spectral/twoinput/CrossSynthesisPanel.h"
 #include "engines/spectral/twoinput/CrossSynthesisVisualiserPanel.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {
@@ -28,10 +28,10 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makePercentage ("morph", "Morph", "Morph amount  -  0% pure carrier, 100% pure modifier", 50.0f),
         makeKnob ("tilt", "Tilt", "Spectral tilt  -  -12 to +12 dB/octave", { -12.0f, 12.0f, 0.0f }, "dB"),
         makeKnob ("formant", "Formant", "Modifier formant shift in semitones", { -12.0f, 12.0f, 0.0f }, "st"),
-        makeNumberedChoice ("freeze", "Freeze", "Freeze modifier envelope", 1),
+        makeSteps ("freeze", "Freeze", "Freeze modifier envelope", { 0.0f, 1.0f }),
         makePercentage ("density", "Density", "Modifier envelope refresh rate  -  100% updates every frame, 0% updates rarely", 100.0f),
         makeKnob ("modgain", "Mod Gain", "Modifier input gain", { 0.0f, 200.0f, 100.0f }, "%"),
-        makeNumberedChoice ("fftsize", "Quality", "FFT window size  -  larger = better frequency resolution but more latency", 3, 3),
+        makeSteps ("fftsize", "Quality", "FFT window size  -  larger = better frequency resolution but more latency", { 0.0f, 3.0f, 3.0f }),
     };
 }
 } // namespace

@@ -4,9 +4,9 @@
 #include "dsp/SampleMath.h"
 #include "dsp/SpectrumMath.h"
 #include "engines/shared/RegisteredEngine.h"
-#include "engines/spectral/shared/SpectralParameters.h"
 #include "engines/spectral/twoinput/DualSourceSpectralVisualiserPanel.h"
 #include "engines/spectral/twoinput/TwoInputPanels.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {

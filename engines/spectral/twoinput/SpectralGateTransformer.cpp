@@ -2,9 +2,9 @@
 #include "engines/spectral/twoinput/SpectralGateTransformer.h"
 
 #include "engines/shared/RegisteredEngine.h"
-#include "engines/spectral/shared/SpectralParameters.h"
 #include "engines/spectral/twoinput/DualSourceSpectralVisualiserPanel.h"
 #include "engines/spectral/twoinput/TwoInputPanels.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {

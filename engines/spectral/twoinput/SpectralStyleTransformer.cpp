@@ -3,9 +3,9 @@
 
 #include "dsp/SpectrumMath.h"
 #include "engines/shared/RegisteredEngine.h"
-#include "engines/spectral/shared/SpectralParameters.h"
 #include "engines/spectral/twoinput/DualSourceSpectralVisualiserPanel.h"
 #include "engines/spectral/twoinput/TwoInputPanels.h"
+#include "plugin/parameters/EngineParameters.h"
 
 namespace halcyne
 {
@@ -26,7 +26,7 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makeKnob ("rangelo", "Range Lo", "Low frequency limit for transfer", { 20.0f, 2000.0f, 20.0f }, "Hz"),
         makeKnob ("rangehi", "Range Hi", "High frequency limit for transfer", { 1000.0f, 20000.0f, 20000.0f }, "Hz"),
         makePercentage ("side", "Side", "Stereo width from carrier"),
-        makeNumberedChoice ("freeze", "Freeze", "Freeze modulator envelope", 1),
+        makeSteps ("freeze", "Freeze", "Freeze modulator envelope", { 0.0f, 1.0f }),
     };
 }
 } // namespace

@@ -10,35 +10,6 @@ namespace
 {
 using Descriptors = std::vector<ParameterDescriptor>;
 
-struct Range
-{
-    float lowest, highest, defaultValue;
-    const char* unit = "";
-    float skew = 1.0f;
-};
-
-enum Flags
-{
-    bipolar = 1,
-    stepped = 2,
-    notModulated = 4
-};
-
-ParameterDescriptor make (juce::String id, juce::String name, juce::String description, const Range& range, int flags = 0)
-{
-    return { .id = std::move (id),
-             .name = std::move (name),
-             .description = std::move (description),
-             .minValue = range.lowest,
-             .maxValue = range.highest,
-             .defaultValue = range.defaultValue,
-             .skew = range.skew,
-             .unit = range.unit,
-             .bipolar = (flags & bipolar) != 0,
-             .isChoice = (flags & stepped) != 0,
-             .modulatable = (flags & notModulated) == 0 };
-}
-
 ParameterDescriptor makeStretchMode()
 {
     auto mode = makeChoice ("playback_mode", "Mode", "Playback mode (instrument): 0=OFF, 1=PITCH, 2=BPM, 3=BOTH", { "Legacy", "Off", "Pitch", "BPM", "Both" });
@@ -47,14 +18,11 @@ ParameterDescriptor makeStretchMode()
     return mode;
 }
 
-std::vector<juce::String> getTempoDivisionNames()
+ParameterDescriptor makeShift()
 {
-    std::vector<juce::String> names;
-
-    for (const auto& division : tempoDivisions)
-        names.emplace_back (division.label);
-
-    return names;
+    auto shift = makeKnob ("shift_st", "Shift", "Pitch shift in semitones (preserves duration)", { -24.0f, 24.0f, 0.0f }, "st");
+    shift.isChoice = true;
+    return shift;
 }
 
 Descriptors playbackParameters()
@@ -65,30 +33,30 @@ Descriptors playbackParameters()
         makePercentage ("loop_start", "Loop Start", "Loop region start position"),
         makePercentage ("loop_end", "Loop End", "Loop region end position", 100.0f),
         makePercentage ("crossfade", "Crossfade", "Crossfade duration as percentage of loop length"),
-        make ("speed", "Speed", "Playback speed - 0% freeze, 100% normal, 400% two octaves up", { 0.0f, 400.0f, 100.0f, "%" }),
+        makeKnob ("speed", "Speed", "Playback speed - 0% freeze, 100% normal, 400% two octaves up", { 0.0f, 400.0f, 100.0f }, "%"),
         makePercentage ("playback", "Playback", "Modulatable trigger - rising above 50% retriggers from start"),
-        make ("offset_ms", "Offset", "Sample alignment trim. On release, shifts all position markers by this amount.", { -500.0f, 500.0f, 0.0f, "ms" }, bipolar),
+        makeKnob ("offset_ms", "Offset", "Sample alignment trim. On release, shifts all position markers by this amount.", { -500.0f, 500.0f, 0.0f }, "ms"),
         makePercentage ("level", "Level", "Sample output level", 100.0f),
         makeChoice ("mode", "Mode", "Playback mode", { "One Shot", "Loop Fwd", "Loop Bwd", "Pendulum", "Position", "Sync" }),
         makePercentage ("position", "Position", "Direct playback position - active in Position mode"),
         makeChoice ("sync_interval", "Sync Interval", "Sync retrigger interval", getTempoDivisionNames(), defaultTempoDivision),
         makeChoice ("stretch_on", "Stretch", "Enable time-stretch / pitch-shift processing", { "Off", "On" }, 1),
         makeStretchMode(),
-        make ("orig_bpm", "BPM", "Original sample BPM for tempo-sync time stretching (0 = off)", { 0.0f, 300.0f, 0.0f, "bpm" }, notModulated),
-        make ("shift_st", "Shift", "Pitch shift in semitones (preserves duration)", { -24.0f, 24.0f, 0.0f, "st" }, bipolar | stepped),
+        withModulation (makeKnob ("orig_bpm", "BPM", "Original sample BPM for tempo-sync time stretching (0 = off)", { 0.0f, 300.0f, 0.0f }, "bpm"), false),
+        makeShift(),
         makeChoice ("fft_size", "FFT", "Stretch FFT size (smaller=less latency, larger=better quality)", { "512", "1024", "2048", "4096" }, 1),
     };
 }
 
 Descriptors envelopeParameters (const juce::String& id, const juce::String& name, const juce::String& subject)
 {
-    const auto time = [] (float milliseconds) { return Range { 0.1f, 10000.0f, milliseconds, "ms", 0.35f }; };
+    const auto time = [] (float milliseconds) { return KnobRange { 0.1f, 10000.0f, milliseconds, 0.35f }; };
 
     return {
-        make (id + "_atk", name + " Attack", subject + " envelope attack time", time (10.0f)),
-        make (id + "_dec", name + " Decay", subject + " envelope decay time", time (1500.0f)),
+        makeKnob (id + "_atk", name + " Attack", subject + " envelope attack time", time (10.0f), "ms"),
+        makeKnob (id + "_dec", name + " Decay", subject + " envelope decay time", time (1500.0f), "ms"),
         makePercentage (id + "_sus", name + " Sustain", subject + " envelope sustain level", 75.0f),
-        make (id + "_rel", name + " Release", subject + " envelope release time", time (1500.0f)),
+        makeKnob (id + "_rel", name + " Release", subject + " envelope release time", time (1500.0f), "ms"),
     };
 }
 
@@ -96,16 +64,16 @@ Descriptors voiceParameters()
 {
     return {
         makeFrequency ("flt_cut", "Cutoff", "Filter cutoff frequency", { 20.0f, 20000.0f, 20000.0f, 0.3f }),
-        make ("flt_res", "Resonance", "Filter resonance (100% = self-oscillation)", { 0.0f, 100.0f, 0.0f, "%", 0.5f }),
-        make ("flt_depth", "Env Depth", "Filter envelope modulation depth (bipolar)", { -100.0f, 100.0f, 0.0f, "%" }, bipolar),
+        makeKnob ("flt_res", "Resonance", "Filter resonance (100% = self-oscillation)", { 0.0f, 100.0f, 0.0f, 0.5f }, "%"),
+        makeKnob ("flt_depth", "Env Depth", "Filter envelope modulation depth (bipolar)", { -100.0f, 100.0f, 0.0f }, "%"),
         makeChoice ("flt_mode", "Flt Mode", "Filter type", { "Low Pass", "High Pass", "Band Pass", "Comb" }),
         makePercentage ("flt_key", "Key Track", "Filter cutoff key tracking amount", 50.0f),
-        make ("vel_sens", "Velocity", "Velocity curve: left=compress, center=linear, right=expand", { -100.0f, 100.0f, 0.0f, "%" }, bipolar),
+        makeKnob ("vel_sens", "Velocity", "Velocity curve: left=compress, center=linear, right=expand", { -100.0f, 100.0f, 0.0f }, "%"),
         makeChoice ("voices", "Voices", "Maximum polyphony", { "Mono", "8", "16", "Max" }, 2),
-        make ("key_low", "Low Key", "Lowest MIDI note this layer responds to", { 0.0f, 127.0f, 0.0f }, notModulated),
-        make ("key_high", "High Key", "Highest MIDI note this layer responds to", { 0.0f, 127.0f, 127.0f }, notModulated),
+        withModulation (makeKnob ("key_low", "Low Key", "Lowest MIDI note this layer responds to", { 0.0f, 127.0f, 0.0f }), false),
+        withModulation (makeKnob ("key_high", "High Key", "Highest MIDI note this layer responds to", { 0.0f, 127.0f, 127.0f }), false),
         makeChoice ("key_mode", "Key Mode", "Velocity scaling across the key range", { "Flat", "Loud Low", "Loud High" }),
-        make ("root_note", "Root", "Root note override (-1 = use detected from filename)", { -1.0f, 127.0f, -1.0f }, notModulated),
+        withModulation (makeKnob ("root_note", "Root", "Root note override (-1 = use detected from filename)", { -1.0f, 127.0f, -1.0f }), false),
     };
 }
 } // namespace
