@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "theme/IconOrb.h"
 
+#include "theme/DrawingBasics.h"
 #include "theme/PathShadow.h"
 
 namespace halcyne
@@ -8,11 +9,6 @@ namespace halcyne
 
 namespace
 {
-juce::Rectangle<float> circleAround (juce::Point<float> centre, float radius)
-{
-    return juce::Rectangle<float> (2.0f * radius, 2.0f * radius).withCentre (centre);
-}
-
 /** A gradient whose light falls in from the upper left. */
 juce::ColourGradient lightFrom (juce::Point<float> centre,
                                 float radius,
@@ -40,19 +36,19 @@ void drawIconOrb (juce::Graphics& g, float centreX, float centreY, float diamete
     const auto radius = diameter * 0.5f;
     const auto lit = juce::jlimit (0.0f, 1.0f, glow);
 
-    const auto bezel = circleAround (centre, radius + 1.3f);
+    const auto bezel = circleAround (centre, 2.0f * (radius + 1.3f));
     g.setGradientFill ({ juce::Colour (0xff05060a), bezel.getTopLeft(), juce::Colour (0xff3a4258), bezel.getBottomRight(), false });
     g.fillEllipse (bezel);
 
     juce::Path orb;
-    orb.addEllipse (circleAround (centre, radius));
+    orb.addEllipse (circleAround (centre, 2.0f * radius));
 
     const auto unlit = colour.withMultipliedBrightness (0.32f);
     g.setGradientFill (lightFrom (centre, radius, 0.4f, unlit.brighter (0.3f), unlit.darker (0.6f)));
     g.fillPath (orb);
 
     g.setColour (colour.withAlpha ((juce::uint8) 46));
-    g.drawEllipse (circleAround (centre, radius), 0.8f);
+    g.drawEllipse (circleAround (centre, 2.0f * radius), 0.8f);
 
     if (lit > 0.001f)
         drawGlow (g, orb, centre, radius, lit, colour);

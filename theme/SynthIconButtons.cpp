@@ -2,6 +2,7 @@
 #include "theme/SynthIconButtons.h"
 
 #include "resources/Pictures.h"
+#include "theme/DrawingBasics.h"
 #include "theme/HardwareDrawing.h"
 #include "theme/PicturePixels.h"
 
@@ -33,8 +34,7 @@ SynthKeyIconButton::SynthKeyIconButton() : Button ("KeyZone")
 void SynthKeyIconButton::paintButton (juce::Graphics& g, bool, bool)
 {
     if (picture.isNull())
-        if (const auto file = resources::find (resources::pictures::keyboardIcon))
-            picture = juce::ImageCache::getFromMemory (file.data, (int) file.size);
+        picture = loadPicture (resources::pictures::keyboardIcon);
 
     if (picture.isNull() || getWidth() < 1)
         return;

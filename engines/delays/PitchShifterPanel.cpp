@@ -26,7 +26,7 @@ juce::StringArray getScaleNames()
 } // namespace
 
 PitchShifterPanel::PitchShifterPanel (const Context& context)
-    : EnginePanel (context, { .title = "PITCH SHIFTER" }, shadesOf (context.engine.getColour())),
+    : EnginePanel (context, { .title = "PITCH SHIFTER" }, PanelControls::Colours::shadesOf (context.engine.getColour())),
       knobs { inWholeSteps (controls.addKnob ("shift", "SHIFT", "Pitch shift (-24 to +24 semitones)"), "st"),
               controls.addKnob ("fine", "FINE", "Fine tuning (-100 to +100 cents)").withFormat ("ct", 0),
               controls.addKnob ("formant", "FORMANT", "Formant preservation (0% = off, +100% = full preservation, -100% = inverse)")

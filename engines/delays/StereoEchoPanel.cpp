@@ -11,7 +11,7 @@ namespace halcyne
 using namespace delays;
 
 StereoEchoPanel::StereoEchoPanel (const Context& context)
-    : EnginePanel (context, { .title = "STEREO ECHO" }, shadesOf (context.engine.getColour())),
+    : EnginePanel (context, { .title = "STEREO ECHO" }, PanelControls::Colours::shadesOf (context.engine.getColour())),
       upperKnobs { controls.addKnob ("timeL", "TIME L", "Left channel delay time").withFormat ("ms", 1),
                    controls.addKnob ("fbackL", "FBACK L", "Left channel feedback amount").withFormat ("%", 0),
                    controls.addKnob ("locut", "LO CUT", "High-pass filter on echoes - removes bass"),

@@ -1,16 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "theme/DrawingBasics.h"
 #include "theme/ThinCurve.h"
 
 namespace halcyne
 {
-
-/** For the lines and texts on a visualiser's dark ground. */
-inline juce::Colour whiteAt (float alpha) noexcept
-{
-    return juce::Colours::white.withAlpha (alpha);
-}
 
 /** A line of one pixel across an area, which stays sharp. */
 inline void drawRow (juce::Graphics& g, juce::Rectangle<float> area, float y)
@@ -26,7 +21,7 @@ inline void drawColumn (juce::Graphics& g, juce::Rectangle<float> area, float x)
 inline void fillDot (juce::Graphics& g, juce::Point<float> centre, float diameter, juce::Colour colour)
 {
     g.setColour (colour);
-    g.fillEllipse (juce::Rectangle (diameter, diameter).withCentre (centre));
+    g.fillEllipse (circleAround (centre, diameter));
 }
 
 inline void stroke (juce::Graphics& g, const juce::Path& path, float width, juce::Colour colour)

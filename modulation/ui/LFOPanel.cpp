@@ -11,7 +11,7 @@ LFOPanel::LFOPanel (DesignSystem& theme,
                     juce::AudioProcessorValueTreeState& tree,
                     const ParameterBindings& bindings,
                     juce::Colour colour)
-    : controls (*this, theme, tree, bindings, { colour, colour.brighter (0.3f), colour.darker (0.3f) }),
+    : controls (*this, theme, tree, bindings, PanelControls::Colours::shadesOf (colour)),
       shape (controls.addComboBox ("shape", { "Sine", "Triangle", "Square", "Saw", "Ramp", "S&H", "Noise", "Random" })),
       smooth (controls.addKnob ("smooth", "SMOOTH")),
       rate (controls.addKnob ("rate", "RATE")),

@@ -30,6 +30,9 @@ public:
 
         /** The three colours of the engine. */
         static Colours of (const AudioTransformer&);
+
+        /** One colour, with a lighter and a darker shade of it for the arc. */
+        static Colours shadesOf (juce::Colour accent) { return { accent, accent.brighter (0.3f), accent.darker (0.3f) }; }
     };
 
     PanelControls (juce::Component& panel,

@@ -2,6 +2,7 @@
 #include "state/browser/CategoryBackdrop.h"
 
 #include "resources/Pictures.h"
+#include "theme/DrawingBasics.h"
 
 namespace halcyne
 {
@@ -12,8 +13,7 @@ const juce::Colour panelColour (0xffedf2f5);
 
 juce::Image findPicture (int category)
 {
-    const auto file = resources::find (resources::pictures::presetCategories[(size_t) category]);
-    return juce::ImageCache::getFromMemory (file.data, (int) file.size);
+    return loadPicture (resources::pictures::presetCategories[(size_t) category]);
 }
 
 /** Draws the picture across the strip, cropped to its shape, and fades it out towards one end. */

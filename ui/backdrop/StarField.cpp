@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/backdrop/StarField.h"
 
+#include "theme/DrawingBasics.h"
+
 #include <random>
 
 namespace halcyne
@@ -25,7 +27,7 @@ juce::Colour starColour (float draw)
 
 void fillDisc (juce::Graphics& g, juce::Point<float> centre, float diameter)
 {
-    g.fillEllipse (juce::Rectangle<float> (diameter, diameter).withCentre (centre));
+    g.fillEllipse (circleAround (centre, diameter));
 }
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "plugin/GlobalSettings.h"
 #include "processor/CreateEditor.h"
 #include "resources/Pictures.h"
+#include "theme/DrawingBasics.h"
 #include "theme/NoiseDiscTexture.h"
 #include "ui/synth/SourceViews.h"
 #include "ui/synth/panel/SynthControlPanel.h"
@@ -59,8 +60,7 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
       settings (GlobalSettings::instance (processor.getEdition())),
       tooltips (this, tooltipDelayMilliseconds)
 {
-    const auto frame = resources::find (resources::pictures::alertFrame);
-    theme.alertBackdrop = juce::ImageCache::getFromMemory (frame.data, (int) frame.size);
+    theme.alertBackdrop = loadPicture (resources::pictures::alertFrame);
     theme.knobTexture = makeNoiseDiscTexture();
     theme.onValueReadout = [this] (const juce::String& text) { header.showReadout (text); };
     theme.onValueReadoutEnd = [this] { header.fadeReadout(); };

@@ -6,6 +6,7 @@
 #include "resources/Pictures.h"
 #include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
+#include "theme/DrawingBasics.h"
 
 namespace halcyne
 {
@@ -26,12 +27,6 @@ std::vector<std::vector<PanelControls::Knob>> addKnobs (PanelControls& controls)
                controls.addKnob ("drive", "DRIVE", "How hard the high section drives the harmonic generator"),
                controls.addKnob ("output", "OUTPUT", "Final output level") } };
 }
-
-juce::Image loadPicture()
-{
-    const auto file = resources::find (resources::pictures::exciterPanel);
-    return juce::ImageCache::getFromMemory (file.data, (int) file.size);
-}
 } // namespace
 
 ExciterPanel::ExciterPanel (const Context& context, const ExciterTransformer& engine)
@@ -42,7 +37,7 @@ ExciterPanel::ExciterPanel (const Context& context, const ExciterTransformer& en
       autoGainLabel (controls.addLabel ("AUTO")),
       listenLabel (controls.addLabel ("LISTEN")),
       activity (theme, engine.getCore().getDisplay()),
-      picture (loadPicture())
+      picture (loadPicture (resources::pictures::exciterPanel))
 {
     for (const auto& column : columns)
         for (const auto& knob : column)

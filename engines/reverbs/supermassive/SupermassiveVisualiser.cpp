@@ -3,6 +3,7 @@
 
 #include "engines/reverbs/shared/Liveliness.h"
 #include "resources/Pictures.h"
+#include "theme/DrawingBasics.h"
 #include "theme/PicturePixels.h"
 
 namespace halcyne
@@ -11,16 +12,10 @@ namespace halcyne
 namespace
 {
 constexpr int fewestRibbons = 6, numTrailDots = 3;
-
-juce::Image loadPicture()
-{
-    const auto file = resources::find (resources::pictures::supermassiveVisualiser);
-    return file ? juce::ImageCache::getFromMemory (file.data, (int) file.size) : juce::Image();
-}
 } // namespace
 
 SupermassiveVisualiser::SupermassiveVisualiser (DesignSystem& themeToUse, const SupermassiveTransformer& engineToShow)
-    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow), picture (loadPicture())
+    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow), picture (loadPicture (resources::pictures::supermassiveVisualiser))
 {
     juce::Random random (4242); // the same ribbons every time
 

@@ -15,7 +15,7 @@ const juce::Colour accent (0xff77aaaa);
 
 NoiseControlPanel::NoiseControlPanel (const SourceViewContext& context)
     : theme (context.theme),
-      controls (*this, theme, context.processor.getParameterTree(), context.bindings, { accent, accent.brighter (0.3f), accent.darker (0.3f) })
+      controls (*this, theme, context.processor.getParameterTree(), context.bindings, PanelControls::Colours::shadesOf (accent))
 {
     controls.addKnob ("colour", "COLOUR").withFormat ("%", 0).setBounds (21, 48);
     controls.addKnob ("level", "LEVEL").withFormat ("%", 0).setBounds (21, 106);

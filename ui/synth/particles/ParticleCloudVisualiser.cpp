@@ -2,6 +2,7 @@
 #include "ui/synth/particles/ParticleCloudVisualiser.h"
 
 #include "synth/sources/particles/ParticleEngine.h"
+#include "theme/DrawingBasics.h"
 #include "ui/synth/particles/ParticleColours.h"
 
 namespace halcyne
@@ -15,11 +16,6 @@ const RegisteredSourceVisualiser registration (SourceType::particles, makeSource
 float getHeightOfNote (float note)
 {
     return juce::jlimit (-1.0f, 1.0f, (note - 60.0f) / 36.0f);
-}
-
-juce::Rectangle<float> circle (juce::Point<float> centre, float diameter)
-{
-    return juce::Rectangle (diameter, diameter).withCentre (centre);
 }
 } // namespace
 
@@ -143,16 +139,16 @@ void ParticleCloudVisualiser::drawParticle (juce::Graphics& g, const Camera& cam
     if (scale > 0.9f)
     {
         g.setColour (colour.withAlpha (0.14f * alpha));
-        g.fillEllipse (circle (head, 4.8f * size));
+        g.fillEllipse (circleAround (head, 4.8f * size));
     }
 
     g.setColour (colour.withAlpha (alpha));
-    g.fillEllipse (circle (head, 2.0f * size));
+    g.fillEllipse (circleAround (head, 2.0f * size));
 
     if (size > 2.5f)
     {
         g.setColour (juce::Colours::white.withAlpha (0.7f * alpha));
-        g.fillEllipse (circle (head, 0.66f * size));
+        g.fillEllipse (circleAround (head, 0.66f * size));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "resources/Pictures.h"
 #include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
+#include "theme/DrawingBasics.h"
 
 namespace halcyne
 {
@@ -28,8 +29,7 @@ ParticleControlPanel::ParticleControlPanel (const SourceViewContext& viewContext
     if (auto* rootBox = dynamic_cast<juce::ComboBox*> (findControl ("root")))
         noteKeys.followRootBox (*rootBox);
 
-    if (const auto file = resources::find (resources::pictures::particlePanel))
-        backdrop = juce::ImageCache::getFromMemory (file.data, (int) file.size);
+    backdrop = loadPicture (resources::pictures::particlePanel);
 
     addRules();
     makeBurstMomentary();

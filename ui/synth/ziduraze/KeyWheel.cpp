@@ -18,8 +18,6 @@ constexpr float farthestOrbit = 1.833f; // in unit lengths
 /** C is at the top, and fifths go clockwise. */
 float angleOf (int note) noexcept { return (float) (7 * note % 12) * juce::MathConstants<float>::twoPi / 12.0f; }
 
-Area circleAround (KeyWheel::Point centre, float diameter) noexcept { return Area (diameter, diameter).withCentre (centre); }
-
 juce::Path pathThrough (std::span<const KeyWheel::Point> points)
 {
     juce::Path path;
@@ -86,11 +84,11 @@ void KeyWheel::draw (juce::Graphics& g, const StarSnap& snap) const
 
 void KeyWheel::drawDial (juce::Graphics& g) const
 {
-    g.setColour (white (0.12f));
+    g.setColour (whiteAt (0.12f));
     g.drawEllipse (circleAround (centre, 2.0f * radius), 1.0f);
 
     for (int pitchClass = 0; pitchClass < 12; ++pitchClass)
-        sequencerStyle::drawCaption (g, keyName (pitchClass), Area (24.0f, 14.0f).withCentre (centre.getPointOnCircumference (radius + 12.0f, angleOf (pitchClass))), white (0.3f), 10.0f);
+        sequencerStyle::drawCaption (g, keyName (pitchClass), Area (24.0f, 14.0f).withCentre (centre.getPointOnCircumference (radius + 12.0f, angleOf (pitchClass))), whiteAt (0.3f), 10.0f);
 
     g.setColour (orange);
     g.fillEllipse (circleAround (centre, 7.0f));

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "theme/DrawingBasics.h"
 #include "ui/synth/sequencer/SequencerStyle.h"
 
 /** The colours of Ziduraze's page: embers, from dark red to gold. */
@@ -11,8 +12,6 @@ using sequencerStyle::Area;
 
 inline const juce::Colour night { 0xff0a0c10 }, brown { 0xff650f01 }, ember { 0xff9a3403 }, rust { 0xffb43e02 };
 inline const juce::Colour orange { 0xffe26902 }, lightOrange { 0xfffca506 }, gold { 0xfffde08a };
-
-inline juce::Colour white (float alpha) { return juce::Colours::white.withAlpha (alpha); }
 
 inline juce::Colour starRampColour (float share)
 {

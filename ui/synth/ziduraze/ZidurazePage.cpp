@@ -87,8 +87,8 @@ void drawStarBar (juce::Graphics& g, Area area, const char* label, float share, 
     g.setColour (starRampColour (share).withAlpha (0.9f));
     g.fillRoundedRectangle (fill.removeFromRight (2.5f), 1.5f);
 
-    drawCaption (g, label, area.reduced (5.0f, 0.0f), white (0.75f), 12.0f, juce::Justification::centredLeft);
-    drawCaption (g, value, area.reduced (5.0f, 0.0f), white (1.0f), 12.0f, juce::Justification::centredRight);
+    drawCaption (g, label, area.reduced (5.0f, 0.0f), whiteAt (0.75f), 12.0f, juce::Justification::centredLeft);
+    drawCaption (g, value, area.reduced (5.0f, 0.0f), whiteAt (1.0f), 12.0f, juce::Justification::centredRight);
 }
 
 void drawStarButton (juce::Graphics& g, Area area, const char* label, bool isUsable, bool isHovered, float flash)
@@ -98,14 +98,14 @@ void drawStarButton (juce::Graphics& g, Area area, const char* label, bool isUsa
         juce::Colour fill, outline, text;
     };
 
-    Colours colours { sequencerStyle::box, white (0.35f), white (0.8f) };
+    Colours colours { sequencerStyle::box, whiteAt (0.35f), whiteAt (0.8f) };
 
     if (! isUsable)
-        colours = { sequencerStyle::box.withAlpha (0.55f), white (0.105f), white (0.24f) };
+        colours = { sequencerStyle::box.withAlpha (0.55f), whiteAt (0.105f), whiteAt (0.24f) };
     else if (flash > 0.01f)
-        colours = { starRampColour (0.45f * flash + 0.55f).withAlpha (0.55f * flash + 0.35f), gold.withAlpha (0.9f), white (1.0f) };
+        colours = { starRampColour (0.45f * flash + 0.55f).withAlpha (0.55f * flash + 0.35f), gold.withAlpha (0.9f), whiteAt (1.0f) };
     else if (isHovered)
-        colours = { sequencerStyle::box, lightOrange.withAlpha (0.75f), white (1.0f) };
+        colours = { sequencerStyle::box, lightOrange.withAlpha (0.75f), whiteAt (1.0f) };
 
     sequencerStyle::drawBox (g, area, colours.fill);
     sequencerStyle::drawOutline (g, area, colours.outline);

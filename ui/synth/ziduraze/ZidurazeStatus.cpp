@@ -27,7 +27,7 @@ juce::Colour colourOfKey (int note, bool isBlack, const StarSnap& snap)
         return isHeld ? gold : orange;
 
     if (isHeld)
-        return white (0.92f);
+        return whiteAt (0.92f);
 
     return isBlack ? sequencerStyle::box : juce::Colour (0xff2a3140);
 }
@@ -73,7 +73,7 @@ void drawScaleSimilarityBars (juce::Graphics& g, Area area, const StarSnap& snap
             g.fillRoundedRectangle (inside.removeFromBottom (similarity * inside.getHeight()), smallCorner);
         }
 
-        drawCaption (g, juce::String (1 << i), box.withY (box.getBottom() + 1.0f).withHeight (10.0f), white (similarity < 0.0f ? 0.22f : 0.55f), 9.0f);
+        drawCaption (g, juce::String (1 << i), box.withY (box.getBottom() + 1.0f).withHeight (10.0f), whiteAt (similarity < 0.0f ? 0.22f : 0.55f), 9.0f);
     }
 }
 
@@ -169,7 +169,7 @@ void ZidurazeStatus::drawPhrases (juce::Graphics& g) const
     for (int i = 0; i < count; ++i, cell.translate (cell.getWidth() + gap, 0.0f))
     {
         const bool isCurrent = i == phraseInMovement (snap), isTheme = i == 0 || i == count - 1;
-        g.setColour (isCurrent ? orange : white (isTheme ? 0.3f : 0.12f));
+        g.setColour (isCurrent ? orange : whiteAt (isTheme ? 0.3f : 0.12f));
 
         if (isCurrent)
             g.fillRoundedRectangle (cell, smallCorner);
@@ -190,7 +190,7 @@ void ZidurazeStatus::drawPhrases (juce::Graphics& g) const
             return;
     }
 
-    drawCaption (g, line, lineArea.getIntersection (area.reduced (margin, 0.0f)), white (0.6f), 11.0f, juce::Justification::centredLeft);
+    drawCaption (g, line, lineArea.getIntersection (area.reduced (margin, 0.0f)), whiteAt (0.6f), 11.0f, juce::Justification::centredLeft);
 }
 
 void ZidurazeStatus::drawMeters (juce::Graphics& g) const
@@ -203,7 +203,7 @@ void ZidurazeStatus::drawMeters (juce::Graphics& g) const
     {
         const float level = snap.sourceMeters[i];
         drawLevel (g, meter, level, smallCorner);
-        drawCaption (g, labels[i], meter.translated (0.0f, 10.0f).withHeight (11.0f), level > 0.66f ? gold.withAlpha (0.8f) : white (0.45f), 9.5f);
+        drawCaption (g, labels[i], meter.translated (0.0f, 10.0f).withHeight (11.0f), level > 0.66f ? gold.withAlpha (0.8f) : whiteAt (0.45f), 9.5f);
     }
 }
 

@@ -2,6 +2,7 @@
 #include "ui/synth/panel/sections/PanelBackdrop.h"
 
 #include "resources/Pictures.h"
+#include "theme/DrawingBasics.h"
 #include "ui/synth/panel/display/ScreenGlass.h"
 
 namespace halcyne
@@ -11,16 +12,6 @@ namespace
 {
 using Area = juce::Rectangle<float>;
 using Gradient = juce::ColourGradient;
-
-juce::Colour black (float alpha)
-{
-    return juce::Colours::black.withAlpha (alpha);
-}
-
-juce::Colour white (float alpha)
-{
-    return juce::Colours::white.withAlpha (alpha);
-}
 
 juce::Path makeOutline (Area area, float corner)
 {
@@ -42,7 +33,7 @@ void drawOuterShadow (juce::Graphics& g, Area area, float corner)
 
     for (float distance = 0.5f - reach; distance < reach; distance += 1.0f)
     {
-        g.setColour (black (0.6f * synthMath::raisedCosine (0.5f - 0.5f * distance / reach)));
+        g.setColour (blackAt (0.6f * synthMath::raisedCosine (0.5f - 0.5f * distance / reach)));
         g.drawRoundedRectangle (area.translated (1.0f, 3.0f).expanded (distance), juce::jmax (1.0f, corner + distance), 1.0f);
     }
 }
@@ -50,11 +41,11 @@ void drawOuterShadow (juce::Graphics& g, Area area, float corner)
 void drawInnerShadow (juce::Graphics& g, Area area)
 {
     const auto top = area.withHeight (14.0f), left = area.withWidth (10.0f);
-    g.setGradientFill (Gradient::vertical (black (0.65f), black (0.0f), top));
+    g.setGradientFill (Gradient::vertical (blackAt (0.65f), blackAt (0.0f), top));
     g.fillRect (top);
-    g.setGradientFill (Gradient::horizontal (black (0.45f), black (0.0f), left));
+    g.setGradientFill (Gradient::horizontal (blackAt (0.45f), blackAt (0.0f), left));
     g.fillRect (left);
-    drawRule (g, white (0.08f), area, 2.0f, area.getBottom() - 1.5f, 1.0f);
+    drawRule (g, whiteAt (0.08f), area, 2.0f, area.getBottom() - 1.5f, 1.0f);
 }
 
 void drawEdges (juce::Graphics& g)
@@ -91,13 +82,13 @@ void drawRecessedPanel (juce::Graphics& g, Area area)
         drawOuterShadow (g, area, 5.0f);
     }
 
-    g.setGradientFill (Gradient::vertical (white (0.05f), black (0.1f), area));
+    g.setGradientFill (Gradient::vertical (whiteAt (0.05f), blackAt (0.1f), area));
     g.fillPath (outline);
-    drawRule (g, white (0.14f), area, 5.0f, area.getY() + 0.7f, 1.0f);
-    g.setColour (white (0.06f));
+    drawRule (g, whiteAt (0.14f), area, 5.0f, area.getY() + 0.7f, 1.0f);
+    g.setColour (whiteAt (0.06f));
     g.drawLine (area.getX() + 0.7f, area.getY() + 5.0f, area.getX() + 0.7f, area.getBottom() - 5.0f, 1.0f);
-    drawRule (g, black (0.45f), area, 5.0f, area.getBottom() - 0.7f, 1.2f);
-    g.setColour (black (0.55f));
+    drawRule (g, blackAt (0.45f), area, 5.0f, area.getBottom() - 0.7f, 1.2f);
+    g.setColour (blackAt (0.55f));
     g.strokePath (outline, juce::PathStrokeType (0.8f));
 }
 
@@ -135,12 +126,12 @@ void drawDisplayHousing (juce::Graphics& g, Area screen)
     drawOuterShadow (g, housing, 6.0f);
     g.setGradientFill ({ juce::Colour (0xff3a4150), housing.getTopLeft(), juce::Colour (0xff0e1015), housing.getBottomRight(), false });
     g.fillPath (outline);
-    drawRule (g, white (0.12f), housing, 6.0f, housing.getY() + 0.7f, 1.0f);
-    g.setColour (black (0.7f));
+    drawRule (g, whiteAt (0.12f), housing, 6.0f, housing.getY() + 0.7f, 1.0f);
+    g.setColour (blackAt (0.7f));
     g.strokePath (outline, juce::PathStrokeType (0.8f));
 
     paintScreen (g, screen);
-    drawRule (g, white (0.12f), screen, 3.0f, screen.getBottom() + 0.6f, 0.8f);
+    drawRule (g, whiteAt (0.12f), screen, 3.0f, screen.getBottom() + 0.6f, 0.8f);
 }
 
 void paintSectionDecorations (juce::Graphics& g, Area displayBox)
