@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetContainer.h"
 
+#include "plugin/WholeFile.h"
 #include "state/StateFormat.h"
-#include "state/WholeFile.h"
 
 namespace halcyne
 {

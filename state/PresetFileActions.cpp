@@ -1,11 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetFileActions.h"
 
+#include "plugin/WholeFile.h"
 #include "state/PresetContainer.h"
 #include "state/PresetManager.h"
 #include "state/StateFormat.h"
 #include "state/TextParsing.h"
-#include "state/WholeFile.h"
 
 namespace halcyne
 {

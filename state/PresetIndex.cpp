@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetIndex.h"
 
-#include "state/WholeFile.h"
+#include "plugin/WholeFile.h"
 
 #include <set>
 

@@ -2,10 +2,10 @@
 #include "state/PresetManager.h"
 
 #include "plugin/ProductFolder.h"
+#include "plugin/WholeFile.h"
 #include "state/PresetCatalogue.h"
 #include "state/PresetFiles.h"
 #include "state/PresetIndex.h"
-#include "state/WholeFile.h"
 
 #include <set>
 

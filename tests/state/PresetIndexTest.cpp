@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "plugin/WholeFile.h"
 #include "state/PresetIndex.h"
 
 #include "state/PresetFiles.h"
-#include "state/WholeFile.h"
 #include "tests/state/PresetFixture.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/reverbs/convolver/ResponseFiles.h"
 
+#include "plugin/WholeFile.h"
 #include "plugin/audio/AudioFiles.h"
 
 namespace halcyne
@@ -38,10 +39,7 @@ bool writeImpulseResponse (ImpulseResponse response, const juce::File& file)
         return false;
 
     writer.reset();
-    const juce::TemporaryFile temporary (file);
-
-    return temporary.getFile().appendData (bytes.getData(), bytes.getSize())
-           && temporary.getFile().getSize() == (juce::int64) bytes.getSize() && temporary.overwriteTargetFileWithTemporary();
+    return writeWholeFile (file, [&] (juce::OutputStream& out) { return out.write (bytes.getData(), bytes.getSize()); });
 }
 
 } // namespace halcyne

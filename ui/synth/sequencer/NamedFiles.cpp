@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/sequencer/NamedFiles.h"
 
-#include "state/WholeFile.h"
+#include "plugin/WholeFile.h"
 #include "theme/EditorAlerts.h"
 #include "ui/editor/SortPathsByFileName.h"
 

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "state/WholeFile.h"
+#include "plugin/WholeFile.h"
 
 namespace halcyne
 {
