@@ -27,7 +27,6 @@ public:
 
 protected:
     bool isRightButtonPressed() const noexcept { return rightButtonPressed; }
-    bool isUserDragging() const noexcept { return userDragging; }
 
 private:
     bool appliesFineDrag (const juce::MouseEvent&) const;

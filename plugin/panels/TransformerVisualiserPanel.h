@@ -16,8 +16,6 @@ namespace halcyne
 class TransformerVisualiserPanel : public juce::Component
 {
 public:
-    static constexpr int refreshMilliseconds = FrameTimer::frameMilliseconds;
-
     TransformerVisualiserPanel();
 
     std::function<void()> onDoubleClick;

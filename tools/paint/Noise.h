@@ -38,13 +38,6 @@ public:
     float next() { return toUnit (hash (state++)); }
     float next (float low, float high) { return low + (high - low) * next(); }
 
-    /** Around 0, with a deviation of 1. */
-    float nextNormal()
-    {
-        const float radius = std::sqrt (-2.0f * std::log (std::max (next(), 1.0e-7f)));
-        return radius * std::cos (twoPi * next());
-    }
-
 private:
     std::uint32_t state;
 };

@@ -70,7 +70,6 @@ void OscillatorSamples::change (int osc, Edit&& edit)
 
     const auto& right = loaded.partialsRight != nullptr ? loaded.partialsRight : loaded.partialsLeft;
     slot.handOver.set (std::make_shared<OscillatorMaterial> (OscillatorMaterial { loaded.current, loaded.partialsLeft, right, slot.shifters }));
-    ++slot.generation;
 }
 
 const OscillatorMaterial& OscillatorSamples::getMaterial (int osc) const noexcept

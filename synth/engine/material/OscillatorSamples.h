@@ -57,9 +57,6 @@ public:
     OscSlotSnapshot getOscSlot (int osc) const;
     void setOscSlot (int osc, const OscSlotSnapshot&);
 
-    /** Goes up whenever anything of the oscillator's slot has changed. */
-    juce::uint32 getGrainGeneration (int osc) const noexcept { return isSynthOscillator (osc) ? slots[(size_t) osc].generation.load() : 0; }
-
     void setOscGrainPitchShift (int osc, bool isOn);
     void setOscGrainPitchShiftAlgo (int osc, int algorithm);
     int getOscGrainPitchShiftAlgo (int osc) const { return getOscSlot (osc).pitchShiftAlgo; }
@@ -109,7 +106,6 @@ private:
         OscSlotSnapshot loaded;
         std::shared_ptr<GrainPitchShifters> shifters;
         HandOver<const OscillatorMaterial> handOver;
-        std::atomic<juce::uint32> generation { 0 };
     };
 
     template <typename Edit>
