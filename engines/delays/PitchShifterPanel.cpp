@@ -3,7 +3,6 @@
 
 #include "dsp/pitch/PitchScale.h"
 #include "engines/delays/DelayControls.h"
-#include "engines/shared/Shades.h"
 #include "plugin/transformer/AudioTransformer.h"
 #include "theme/ControlStyles.h"
 

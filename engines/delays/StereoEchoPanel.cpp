@@ -2,7 +2,6 @@
 #include "engines/delays/StereoEchoPanel.h"
 
 #include "engines/delays/DelayControls.h"
-#include "engines/shared/Shades.h"
 #include "plugin/transformer/AudioTransformer.h"
 
 namespace halcyne

@@ -2,7 +2,6 @@
 #include "engines/dynamics/neural/NeuralModelPanel.h"
 
 #include "engines/dynamics/neural/NeuralModelSlot.h"
-#include "engines/shared/Shades.h"
 
 namespace halcyne
 {

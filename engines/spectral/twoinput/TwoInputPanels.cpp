@@ -1,7 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/twoinput/TwoInputPanels.h"
 
-#include "engines/shared/Shades.h"
 #include "plugin/transformer/AudioTransformer.h"
 
 namespace halcyne
