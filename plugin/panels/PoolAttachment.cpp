@@ -54,11 +54,12 @@ int decimalsForUnit (const juce::String& unit)
     return found != decimals.end() ? found->second : 2;
 }
 
-void installChoiceFormat (juce::Slider& slider, const std::vector<juce::String>& choices)
+/** The first text belongs to the lowest value, which needn't be 0. */
+void installChoiceFormat (juce::Slider& slider, const ParameterDescriptor& descriptor)
 {
     installValueFormat (slider, {}, 0);
-    slider.textFromValueFunction = [choices] (double value)
-    { return choices[(size_t) juce::jlimit (0, (int) choices.size() - 1, (int) std::lround (value))]; };
+    slider.textFromValueFunction = [choices = descriptor.choices, lowest = descriptor.minValue] (double value)
+    { return choices[(size_t) juce::jlimit (0, (int) choices.size() - 1, (int) std::lround (value - lowest))]; };
 }
 
 bool hasOwnFormat (const juce::Slider& slider)
@@ -70,7 +71,7 @@ bool hasOwnFormat (const juce::Slider& slider)
 void installFormat (juce::Slider& slider, const ParameterDescriptor& descriptor)
 {
     if (descriptor.isChoice && ! descriptor.choices.empty())
-        installChoiceFormat (slider, descriptor.choices);
+        installChoiceFormat (slider, descriptor);
     else if (descriptor.unit.isNotEmpty())
         installValueFormat (slider, descriptor.unit, decimalsForUnit (descriptor.unit));
 }

@@ -63,6 +63,12 @@ TEST (SpectralViews, theResonanceFieldsPanelFollowsItsMode)
     EXPECT_EQ (getSliderValueText (note), "C3");
     EXPECT_FALSE (findButton (*panel, "LATCH")->isVisible());
 
+    // The one choice that counts from 1.
+    const auto knobs = findChildren<juce::Slider> (*panel);
+    const auto unison = std::ranges::find_if (knobs, [] (auto* knob) { return knob->getProperties()["paramDisplayName"] == "Unison"; });
+    ASSERT_NE (unison, knobs.end());
+    EXPECT_EQ (getSliderValueText (**unison), "1");
+
     mode.setSelectedId (2, juce::sendNotificationSync);
     EXPECT_FALSE (note.isVisible());
     EXPECT_TRUE (findLabel (*panel, "GLIDE")->isVisible());
