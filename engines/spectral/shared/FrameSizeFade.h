@@ -41,11 +41,19 @@ public:
             }
 
             end = sizeDiffers ? std::min (start + outputLevel, block.numSamples) : block.numSamples;
+            inputLevelAtZero = inputLevel - start;
             fade (block, start, end, inputLevel, 1);
             render (start, end - start);
             fade (block, start, end, outputLevel, sizeDiffers ? -1 : 1);
             hasPlayed = true;
         }
+    }
+
+    /** During render(): fades a second input like the first. Its samples belong to the block from start on. */
+    void fadeWithInput (float* samples, int start, int numSamples) const noexcept
+    {
+        for (int i = 0, level = inputLevelAtZero + start + 1; i < numSamples && level < length; ++i, ++level)
+            samples[i] *= (float) level / (float) length;
     }
 
 private:
@@ -61,6 +69,7 @@ private:
     }
 
     int length = 1, inputLevel = 1, outputLevel = 1; // the levels go from 0 to the length, a step in each sample
+    int inputLevelAtZero = 1;                        // where the input's ramp would be before the block's first sample
     bool hasPlayed = false;
 };
 

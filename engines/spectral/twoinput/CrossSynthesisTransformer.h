@@ -47,6 +47,7 @@ private:
     float combine (const Spectra&) noexcept override;
     void forget() noexcept override;
     float getModifierGain() const noexcept override { return parameters.getShare (Parameter::modifierGain); }
+    void fadeModifier (float* samples, int start, int length) const noexcept override { sizeFade.fadeWithInput (samples, start, length); }
 
     int getWantedOrder() const noexcept;
     std::span<float> binsOf (BinValues& values) const noexcept { return { values.data(), (size_t) frame.getNumBins() }; }

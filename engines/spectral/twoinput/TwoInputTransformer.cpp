@@ -60,6 +60,8 @@ void TwoInputTransformer::processPiece (const ProcessContext& context, EngineOut
         modifier[i] = hasModifier ? 0.5f * (context.modifierLeft[start + i] + context.modifierRight[start + i]) : 0.0f;
     }
 
+    fadeModifier (modifier, start, length);
+
     if (isShown)
         carrierTap.write (mid, mid, length);
 

@@ -51,6 +51,9 @@ protected:
 
     virtual float getModifierGain() const noexcept { return 1.0f; }
 
+    /** May change a piece of the mono modifier before it is analysed. */
+    virtual void fadeModifier (float*, int /*startInBlock*/, int /*length*/) const noexcept {}
+
     /** What process() does, for a part of the block. */
     void processRange (const ProcessContext&, EngineOutput&, int start, int length) noexcept;
 

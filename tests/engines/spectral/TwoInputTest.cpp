@@ -124,6 +124,23 @@ TEST (CrossSynthesis, multipliesAtAboutTheCarriersLevelFromTheFirstNote)
     }
 }
 
+TEST (CrossSynthesis, changesItsSizeWithoutATickFromTheModifier)
+{
+    // The size changes after 10 ms, where the modifier is on its crest.
+    const auto carrier = tones ({ 300.0 }, 2 * length, 0.4f), modifier = tones ({ 325.0 }, 2 * length, 0.4f);
+    EngineRunner runner ("crosssynthesis");
+    apply (runner, { { "mode", 1.0f }, { "morph", 100.0f } });
+    runner.process (carrier, modifier);
+    runner.set ("fftsize", 0.0f);
+    const auto output = runner.process (carrier, modifier);
+    float sharpestBend = 0.0f;
+
+    for (int i = 2; i < output.getNumSamples(); ++i)
+        sharpestBend = std::max (sharpestBend, std::abs (output.getSample (0, i) - 2.0f * output.getSample (0, i - 1) + output.getSample (0, i - 2)));
+
+    EXPECT_LT (sharpestBend, 0.0008f); // the sines' own is 0.0007
+}
+
 TEST (CrossSynthesis, takesLevelsFromWhereItsModeSays)
 {
     struct Case
