@@ -177,8 +177,18 @@ void healLoopSeam (WaveTableData& data)
 
 bool WaveTableData::loadFromFile (const juce::File& file)
 {
+    return loadFromAudio (readBeginning (file), file.getFileName());
+}
+
+bool WaveTableData::canBeMadeOf (const LoadedAudio& loaded)
+{
+    constexpr double ampleSeconds = 0.25;
+    return loaded.audio.getNumSamples() > ampleSeconds * loaded.sampleRate || WaveTableData().loadFromAudio (loaded, {});
+}
+
+bool WaveTableData::loadFromAudio (const LoadedAudio& loaded, const juce::String& fileName)
+{
     *this = {};
-    const auto loaded = readBeginning (file);
 
     if (! loaded.ok() || loaded.audio.getNumSamples() == 0)
         return false;
@@ -193,7 +203,7 @@ bool WaveTableData::loadFromFile (const juce::File& file)
     }
     else
     {
-        auto analysis = analyseHarmonicFrames (left, right, tableRate, chooseNote (mono, file.getFileName()));
+        auto analysis = analyseHarmonicFrames (left, right, tableRate, chooseNote (mono, fileName));
         setFrames (std::move (analysis.framesLeft), std::move (analysis.framesRight));
     }
 

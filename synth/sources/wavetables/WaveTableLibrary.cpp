@@ -26,7 +26,7 @@ struct WaveTableLibrary::Table
     bool isListed = true;
 
     Set set; // changes only while it is not published
-    std::atomic<bool> isPublished { false };
+    std::atomic<bool> isPublished { false }, hasFailed { false };
     std::atomic<juce::int64> pinnedUntil { 0 };
 };
 
@@ -93,6 +93,14 @@ WaveTableLibrary::Set WaveTableLibrary::getMipSet (int index) const noexcept
     const Reading reading (*this);
     const auto* table = reading.find (index);
     return table != nullptr ? table->copySet() : nullptr;
+}
+
+bool WaveTableLibrary::hasFailed (int index) const noexcept
+{
+    const Reading reading (*this);
+    const bool areFoldersRead = readableTables != nullptr;
+    const auto* table = reading.find (index);
+    return table != nullptr ? table->hasFailed.load() : areFoldersRead;
 }
 
 float WaveTableLibrary::sampleTable (int index, float position, double phase, const MipPick& pick) const noexcept
@@ -200,7 +208,10 @@ bool WaveTableLibrary::buildTable (int index)
     table->lastUse = ++useCounter;
 
     if (fileVersion == table->triedVersion)
+    {
+        table->hasFailed = ! table->isPublished; // also a file that went before its first try
         return table->isPublished;
+    }
 
     lock.unlock();
     const auto cacheFile = folders.cache.getChildFile (getMipCacheFileName (table->entry.relativePath, fileVersion));
@@ -212,6 +223,7 @@ bool WaveTableLibrary::buildTable (int index)
 
     withdraw (*table);
     table->triedVersion = fileVersion;
+    table->hasFailed = loaded.set == nullptr;
 
     if (loaded.set == nullptr || ! table->isListed)
         return false;

@@ -42,6 +42,9 @@ public:
     /** Only looks. Any thread. */
     Set getMipSet (int index) const noexcept;
 
+    /** True when it is no use waiting for a set: there is no such table, or its file has made none. Any thread. */
+    bool hasFailed (int index) const noexcept;
+
     /** One sample of the left channel, or 0. Any thread. */
     float sampleTable (int index, float position, double phase, const MipPick&) const noexcept;
 

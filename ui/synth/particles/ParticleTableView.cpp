@@ -3,6 +3,7 @@
 
 #include "synth/sources/wavetables/WaveTableLibrary.h"
 #include "ui/synth/particles/ParticleColours.h"
+#include "ui/synth/WheelZoom.h"
 
 namespace halcyne
 {
@@ -10,7 +11,7 @@ namespace halcyne
 namespace
 {
 constexpr float widestAngle = 90.0f, snappingAngle = 5.0f, degreesPerPixel = 0.6f;
-constexpr float maxZoom = 64.0f, zoomStep = 1.08f, scrollStep = 0.08f, smallestTurn = 0.001f;
+constexpr ZoomSteps cycleZoom { .maxZoom = 64.0f, .perNotch = 1.08f };
 
 void drawNotice (juce::Graphics& g, juce::Rectangle<float> area, const juce::String& text, float height)
 {
@@ -43,9 +44,10 @@ void ParticleTableView::update()
 {
     const int table = context.getTable();
     const bool is3D = context.engine.view3D;
+    const bool hasFailed = context.library.hasFailed (table - numBuiltInParticleTables);
     context.library.useTable (table - numBuiltInParticleTables);
 
-    if (shownWave.update ({ (float) table, is3D ? 1.0f : 0.0f, display.position, (float) context.library.getVersion() }))
+    if (shownWave.update ({ (float) table, is3D ? 1.0f : 0.0f, hasFailed ? 1.0f : 0.0f, display.position, (float) context.library.getVersion() }))
     {
         viewKey.setButtonText (is3D ? "3D" : "2D");
         viewKey.setTooltip (table == randomParticleTable ? "RANDOM gives every particle its own table, so there is no single table to show"
@@ -90,7 +92,7 @@ void ParticleTableView::drawWave (juce::Graphics& g)
     if (table == randomParticleTable)
         drawNotice (g, getWaveArea(), "RANDOM - every particle picks its own", 13.0f);
     else if (table >= numBuiltInParticleTables && subject.set == nullptr)
-        drawNotice (g, getWaveArea(), "loading", 12.0f);
+        drawNotice (g, getWaveArea(), context.library.hasFailed (table - numBuiltInParticleTables) ? "this wavetable cannot be loaded" : "loading", 12.0f);
     else if (context.engine.view3D)
         canvas.drawTerrain (g, getWaveArea(), subject);
     else
@@ -146,26 +148,11 @@ void ParticleTableView::mouseDoubleClick (const juce::MouseEvent&)
 
 void ParticleTableView::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    if (std::abs (wheel.deltaX) > smallestTurn)
-        view.offset -= wheel.deltaX * scrollStep / view.zoom;
-    else if (std::abs (wheel.deltaY) <= smallestTurn)
-        return;
-    else if (event.mods.isShiftDown())
-        view.offset -= wheel.deltaY * scrollStep / view.zoom;
-    else
-        zoomAround (event.position.x, wheel.deltaY > 0.0f ? zoomStep : 1.0f / zoomStep);
-
-    view.offset = juce::jlimit (0.0f, 1.0f - 1.0f / view.zoom, view.offset);
-    repaint();
-}
-
-void ParticleTableView::zoomAround (float x, float factor)
-{
     const auto area = getWaveArea();
-    const float place = juce::jlimit (0.0f, 1.0f, (x - area.getX()) / juce::jmax (1.0f, area.getWidth()));
-    const float anchor = view.offset + place / view.zoom;
-    view.zoom = juce::jlimit (1.0f, maxZoom, view.zoom * factor);
-    view.offset = anchor - place / view.zoom;
+    const float anchor = (event.position.x - area.getX()) / juce::jmax (1.0f, area.getWidth());
+
+    if (turnWheel (view.zoom, view.offset, cycleZoom, anchor, wheel, event.mods.isShiftDown()))
+        repaint();
 }
 
 } // namespace halcyne

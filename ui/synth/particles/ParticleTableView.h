@@ -31,7 +31,6 @@ private:
 
     juce::Rectangle<float> getWaveArea() const;
     void switchView();
-    void zoomAround (float x, float factor);
     void drawWave (juce::Graphics&);
     void drawStatus (juce::Graphics&) const;
 

@@ -1,11 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "ui/synth/panel/binding/ParameterDrag.h"
 #include "ui/synth/SourceViews.h"
 #include "ui/synth/visualiser/EnvelopeBlock.h"
 #include "ui/synth/visualiser/FilterBlock.h"
 #include "ui/synth/visualiser/LfoBlock.h"
-#include "ui/synth/visualiser/ParameterDrag.h"
 
 namespace halcyne
 {

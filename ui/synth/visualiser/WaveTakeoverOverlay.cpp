@@ -2,7 +2,7 @@
 #include "ui/synth/visualiser/WaveTakeoverOverlay.h"
 
 #include "ui/synth/panel/SynthControlPanel.h"
-#include "ui/synth/panel/display/WheelZoom.h"
+#include "ui/synth/WheelZoom.h"
 
 namespace halcyne
 {

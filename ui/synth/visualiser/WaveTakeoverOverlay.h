@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "ui/synth/visualiser/ParameterDrag.h"
+#include "ui/synth/panel/binding/ParameterDrag.h"
 
 namespace halcyne
 {

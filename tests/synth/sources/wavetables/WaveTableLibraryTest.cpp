@@ -77,10 +77,13 @@ TEST_F (WaveTableLibraryTest, followsItsFilesAndSharesItsSets)
     const auto file = add ("a.wav");
     file.replaceWithText ("no audio");
     WaveTableLibrary library (folders), other (folders);
+    EXPECT_FALSE (library.hasFailed (0));
     EXPECT_FALSE (library.buildTable (0));
+    EXPECT_TRUE (library.hasFailed (0) && library.hasFailed (1));
 
     add ("a.wav", 2);
     ASSERT_TRUE (library.buildTable (0) && other.buildTable (0));
+    EXPECT_FALSE (library.hasFailed (0));
     const auto held = library.getMipSet (0);
     EXPECT_EQ (held.get(), other.getMipSet (0).get());
     EXPECT_NEAR (library.sampleTable (0, 1.0f, 0.125, {}), 1.0f, 0.001f);

@@ -110,7 +110,7 @@ TEST_F (SynthEditsTest, partialsNeedASampleThatIsLongEnough)
 TEST_F (SynthEditsTest, aWavetableReplacesItsNamesakeEvenIfThatIsItself)
 {
     const auto imported = getUserWaveTableFolder().getChildFile ("Imported/Cycles.wav");
-    dropOnSecond (AudioFileOnDisk ("Cycles.wav", makeSineFrames (2), rate).file, { "WAVETABLE" });
+    dropOnSecond (AudioFileOnDisk ("Cycles.wav", makeSineFrames (2), 44100.0).file, { "WAVETABLE" });
     dropOnSecond (imported, { "WAVETABLE" });
 
     EXPECT_EQ (countImported(), 1);
@@ -147,6 +147,8 @@ TEST_F (SynthEditsTest, aDropThatFailsOrIsCancelledChangesNothing)
     EXPECT_EQ (findKey ("GRAINS"), nullptr);
     dropOnSecond (broken, { "WAVETABLE" });
     EXPECT_THAT (getStatus().toStdString(), testing::HasSubstr ("invalid audio file"));
+    dropOnSecond (AudioFileOnDisk ("Tick.wav", makeTone (0.0, 0.07, 0.0), rate).file, { "WAVETABLE" });
+    EXPECT_THAT (getStatus().toStdString(), testing::HasSubstr ("Too short"));
     EXPECT_EQ (countImported(), 0);
 
     getUserWaveTableFolder().getChildFile ("Imported").create(); // a file in the folder's way

@@ -2,6 +2,7 @@
 #include "plugin/GlobalSettings.h"
 #include "tests/state/PresetFixture.h"
 #include "tests/support/Display.h"
+#include "tests/support/PatchParameters.h"
 #include "tests/support/Pictures.h"
 #include "tests/ui/synth/panel/OpenSynthPanel.h"
 
@@ -150,6 +151,39 @@ TEST_F (SynthPagesTest, theRoutesTableEditsThePatchsOwnRoutesWhileTheyAreThere)
     EXPECT_TRUE (table.isVisible());
     Mouse (*panel, table).press();
     EXPECT_FALSE (table.isVisible());
+}
+
+TEST_F (SynthPagesTest, theLastOfManyRoutesCanBeReachedInALowWindow)
+{
+    juce::Component window;
+    window.setSize (panel->getWidth(), 300);
+    window.addAndMakeVisible (*panel);
+
+    for (int oscillator = 0; oscillator < numSynthOscillators; ++oscillator)
+        for (const auto* suffix : { "_freq", "_fine", "_pos", "_pd", "_fold", "_foldsym", "_harm", "_pmdepth" })
+            addVoiceRoute (SynthPanelParameters::oscillatorId (oscillator, suffix));
+
+    auto& table = openRoutes();
+    const auto sliders = findChildren<juce::Slider> (table);
+    ASSERT_EQ (sliders.size(), 48u);
+    findChildren<juce::Viewport> (table)[0]->setViewPositionProportionately (0.0, 1.0);
+
+    EXPECT_TRUE (window.getLocalBounds().contains (table.getBounds()));
+    EXPECT_TRUE (table.getLocalBounds().contains (table.getLocalArea (sliders.back(), sliders.back()->getLocalBounds())));
+    PictureSheet ("synth-many-routes").add (table, table.getWidth(), table.getHeight());
+}
+
+TEST_F (SynthPagesTest, aDragOfTheVelocityCurveIsOneGesture)
+{
+    VelocityCurveEditor curve (context().parameters);
+    const HostRecord record (processor->getHostParameters().pool (context().parameters["synth_vel_curve"].getSlot()));
+    Mouse mouse (curve);
+    mouse.press();
+    mouse.drag (0.0f, -200.0f);
+    mouse.release();
+
+    EXPECT_EQ (record.text.retainCharacters ("[]"), "[]");
+    EXPECT_EQ (get ("synth_vel_curve"), -100.0f);
 }
 
 TEST_F (SynthPagesTest, theConfigurationHoldsAtOnce)

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/display/WaveView.h"
 
-#include "ui/synth/panel/display/WheelZoom.h"
+#include "ui/synth/WheelZoom.h"
 
 namespace halcyne
 {

@@ -42,6 +42,7 @@ ImportedSample::ImportedSample (const juce::File& file, TrimChoice trim) : sourc
     if (kept.getLength() < loaded.audio.getNumSamples())
     {
         loaded.audio = cutOut (loaded.audio, kept);
+        loaded.framesInFile = kept.getLength();
         isCopiedAsItIs = false;
     }
 }

@@ -5,6 +5,7 @@
 #include "synth/engine/SynthSource.h"
 #include "synth/sources/sampler/SampleNames.h"
 #include "synth/sources/wavetables/NoteNames.h"
+#include "synth/sources/wavetables/WaveTableData.h"
 #include "synth/sources/wavetables/WaveTableFolders.h"
 #include "ui/synth/panel/edits/ImportedSample.h"
 #include "ui/synth/panel/sections/WaveSelector.h"
@@ -48,6 +49,9 @@ ImportResult importSample (const SynthPanelContext& context, int oscillator, con
 
     if (! audio.ok())
         return { false, "Import failed: " + audio.error };
+
+    if (choice.as == wavetable && ! WaveTableData::canBeMadeOf (audio))
+        return { false, "Import failed: Too short for a wavetable." };
 
     const auto name = imported.store (getUserWaveTableFolder(), choice.as == wavetable ? ImportedSample::SameName::replace : ImportedSample::SameName::keepBoth);
 

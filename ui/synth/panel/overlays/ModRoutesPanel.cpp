@@ -3,13 +3,14 @@
 
 #include "processor/TransformerProcessor.h"
 #include "synth/engine/SynthSource.h"
+#include "theme/ControlStyles.h"
 
 namespace halcyne
 {
 
 namespace
 {
-constexpr int firstRowTop = 62, rowHeight = 26;
+constexpr int firstRowTop = 62, rowHeight = 26, bottomMargin = 14;
 const juce::Colour blue { 0xff3d84ff }, quietText { 0xff8896a8 }, rowText { 0xebffffff };
 
 struct Column
@@ -34,12 +35,59 @@ juce::String nameOf (ModulationKind kind, int index)
 }
 } // namespace
 
+struct ModRoutesPanel::Row final : juce::Component
+{
+    Row (const SynthModRoute& routeToShow, const juce::String& destinationName) : route (routeToShow), destination (destinationName)
+    {
+        addSlider (amount, amountColumn, -1.0, route.depth);
+        addSlider (viaAmount, viaAmountColumn, 0.0, route.viaAmount);
+        viaAmount.setEnabled (route.viaKind != ModulationKind::none);
+    }
+
+    void addSlider (HCSlider& slider, const Column& column, double lowest, float value)
+    {
+        slider.setRange (lowest, 1.0, 0.01);
+        slider.setValue (value, juce::dontSendNotification);
+        slider.setTextBoxStyle (juce::Slider::TextBoxLeft, false, 42, 20);
+        slider.setColour (juce::Slider::textBoxTextColourId, juce::Colours::white);
+        slider.setColour (juce::Slider::textBoxBackgroundColourId, juce::Colour (0x33000000));
+        slider.setColour (juce::Slider::textBoxOutlineColourId, blue.withAlpha (0.33f));
+        slider.setColour (juce::Slider::trackColourId, blue);
+        slider.setColour (juce::Slider::backgroundColourId, juce::Colour (0x33ffffff));
+        slider.setScrollWheelEnabled (false); // the wheel scrolls the table
+        slider.setBounds (column.at (0, rowHeight).reduced (0, 3));
+        addAndMakeVisible (slider);
+    }
+
+    void paint (juce::Graphics& g) override
+    {
+        g.setFont (juce::FontOptions (11.0f));
+        g.setColour (rowText);
+        g.drawText (nameOf (route.sourceKind, route.sourceIndex), sourceColumn.at (0, rowHeight), juce::Justification::left, false);
+        g.drawText (destination, destinationColumn.at (0, rowHeight), juce::Justification::left, true);
+        g.setColour (route.viaKind != ModulationKind::none ? rowText : juce::Colour (0xff5a6472));
+        g.drawText (nameOf (route.viaKind, route.viaIndex), viaColumn.at (0, rowHeight), juce::Justification::left, false);
+    }
+
+    const SynthModRoute route;
+    const juce::String destination;
+    HCSlider amount, viaAmount;
+};
+
+//==============================================================================
 ModRoutesPanel::ModRoutesPanel (SynthPanelContext& c, const juce::Component& key)
     : context (c), opener (key), closeKey (controls.addKey (
                                      "X", [this] { juce::NullCheckedInvocation::invoke (onClose); }, "Close"))
 {
     setWantsKeyboardFocus (true);
     setAlwaysOnTop (true);
+
+    viewport.setViewedComponent (&list, false);
+    viewport.setScrollBarsShown (true, false);
+    viewport.setScrollBarThickness (10);
+    viewport.getVerticalScrollBar().setColour (juce::ScrollBar::thumbColourId, blue);
+    leaveKeysToHost (viewport);
+    addAndMakeVisible (viewport);
 }
 
 ModRoutesPanel::~ModRoutesPanel()
@@ -54,45 +102,30 @@ void ModRoutesPanel::rebuildRows()
 
     for (const auto& route : context.synth.getModRoutes (context.parameters[context.parameters.getBindings().front().key].getSlot()))
     {
-        auto& row = *rows.add (std::make_unique<Row>());
-        row.route = route;
-        addSlider (row.amount, -1.0, route.depth);
-        addSlider (row.viaAmount, 0.0, route.viaAmount);
-        row.viaAmount.setEnabled (route.viaKind != ModulationKind::none);
+        auto& row = *rows.add (std::make_unique<Row> (route, context.parameters.getBindings()[(size_t) route.destination].descriptor.displayName()));
+        row.setBounds (0, (rows.size() - 1) * rowHeight, width, rowHeight);
+        list.addAndMakeVisible (row);
 
         row.amount.onValueChange = [&] {
-            editRoute (row, [&] (const ModulationRoute&) { modulation.setRouteDepth (row.route.routeIndex, (float) row.amount.getValue()); });
+            editRoute (row.route, [&] (const ModulationRoute&) { modulation.setRouteDepth (row.route.routeIndex, (float) row.amount.getValue()); });
         };
 
         row.viaAmount.onValueChange = [&] {
-            editRoute (row, [&] (const ModulationRoute& now) { modulation.setRouteVia (row.route.routeIndex, now.viaKind, now.viaIndex, (float) row.viaAmount.getValue()); });
+            editRoute (row.route, [&] (const ModulationRoute& now) { modulation.setRouteVia (row.route.routeIndex, now.viaKind, now.viaIndex, (float) row.viaAmount.getValue()); });
         };
     }
 
-    resized();
+    list.setBounds (0, 0, width, rows.size() * rowHeight);
     repaint();
 }
 
-void ModRoutesPanel::addSlider (HCSlider& slider, double lowest, float value)
-{
-    slider.setRange (lowest, 1.0, 0.01);
-    slider.setValue (value, juce::dontSendNotification);
-    slider.setTextBoxStyle (juce::Slider::TextBoxLeft, false, 42, 20);
-    slider.setColour (juce::Slider::textBoxTextColourId, juce::Colours::white);
-    slider.setColour (juce::Slider::textBoxBackgroundColourId, juce::Colour (0x33000000));
-    slider.setColour (juce::Slider::textBoxOutlineColourId, blue.withAlpha (0.33f));
-    slider.setColour (juce::Slider::trackColourId, blue);
-    slider.setColour (juce::Slider::backgroundColourId, juce::Colour (0x33ffffff));
-    addAndMakeVisible (slider);
-}
-
 /** The patch's routes may have changed behind the table, and another one may have the row's place. */
-void ModRoutesPanel::editRoute (const Row& row, const std::function<void (const ModulationRoute&)>& edit) const
+void ModRoutesPanel::editRoute (const SynthModRoute& shown, const std::function<void (const ModulationRoute&)>& edit) const
 {
     const auto routes = context.processor.getModulation().copyRoutes();
     const auto endsOf = [] (const ModulationRoute& route) { return std::tuple (route.sourceKind, route.sourceIndex, route.targetSlot); };
 
-    if (const auto index = (size_t) row.route.routeIndex; index < routes.size() && endsOf (routes[index]) == endsOf (row.route))
+    if (const auto index = (size_t) shown.routeIndex; index < routes.size() && endsOf (routes[index]) == endsOf (shown))
     {
         edit (routes[index]);
         context.onPatchChanged();
@@ -101,7 +134,7 @@ void ModRoutesPanel::editRoute (const Row& row, const std::function<void (const 
 
 int ModRoutesPanel::getWantedHeight() const
 {
-    return juce::jmax (140, rowHeight * rows.size() + 76);
+    return firstRowTop + list.getHeight() + bottomMargin;
 }
 
 //==============================================================================
@@ -127,35 +160,16 @@ void ModRoutesPanel::paint (juce::Graphics& g)
     for (const auto& column : { sourceColumn, destinationColumn, amountColumn, viaColumn, viaAmountColumn })
         g.drawText (column.heading, column.at (40, 14), column.isCentred ? juce::Justification::centred : juce::Justification::left, false);
 
-    g.setFont (juce::FontOptions (rows.isEmpty() ? 12.0f : 11.0f));
+    g.setFont (juce::FontOptions (12.0f));
 
     if (rows.isEmpty())
         g.drawText ("No modulation routes in this preset.", inner.withY (82).withHeight (20), juce::Justification::centred, false);
-
-    for (int i = 0; i < rows.size(); ++i)
-        paintRow (g, rows[i]->route, firstRowTop + i * rowHeight);
-}
-
-void ModRoutesPanel::paintRow (juce::Graphics& g, const SynthModRoute& route, int top) const
-{
-    const auto& destination = context.parameters.getBindings()[(size_t) route.destination].descriptor;
-
-    g.setColour (rowText);
-    g.drawText (nameOf (route.sourceKind, route.sourceIndex), sourceColumn.at (top, rowHeight), juce::Justification::left, false);
-    g.drawText (destination.displayName(), destinationColumn.at (top, rowHeight), juce::Justification::left, true);
-    g.setColour (route.viaKind != ModulationKind::none ? rowText : juce::Colour (0xff5a6472));
-    g.drawText (nameOf (route.viaKind, route.viaIndex), viaColumn.at (top, rowHeight), juce::Justification::left, false);
 }
 
 void ModRoutesPanel::resized()
 {
     closeKey.setBounds (getWidth() - 30, 8, 22, 22);
-
-    for (int i = 0; i < rows.size(); ++i)
-    {
-        rows[i]->amount.setBounds (amountColumn.at (firstRowTop + i * rowHeight, rowHeight).reduced (0, 3));
-        rows[i]->viaAmount.setBounds (viaAmountColumn.at (firstRowTop + i * rowHeight, rowHeight).reduced (0, 3));
-    }
+    viewport.setBounds (getLocalBounds().withTrimmedTop (firstRowTop).withTrimmedBottom (bottomMargin).withTrimmedRight (4));
 }
 
 //==============================================================================

@@ -7,11 +7,11 @@
 namespace halcyne
 {
 
-/** A floating table of the routes that a synthesiser's voices have, with their amounts to edit. */
+/** A floating table of the routes that a synthesiser's voices have, with their amounts to edit. It scrolls when they are many. */
 class ModRoutesPanel final : public juce::Component
 {
 public:
-    static constexpr int width = 560;
+    static constexpr int width = 560, minHeight = 140;
 
     /** A press on the opener is left to it. */
     ModRoutesPanel (SynthPanelContext&, const juce::Component& opener);
@@ -31,21 +31,17 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
-    struct Row
-    {
-        SynthModRoute route;
-        HCSlider amount, viaAmount;
-    };
+    struct Row;
 
-    void addSlider (HCSlider&, double lowest, float value);
-    void editRoute (const Row&, const std::function<void (const ModulationRoute&)>& edit) const;
-    void paintRow (juce::Graphics&, const SynthModRoute&, int top) const;
+    void editRoute (const SynthModRoute&, const std::function<void (const ModulationRoute&)>& edit) const;
 
     SynthPanelContext& context;
     const juce::Component& opener;
     SynthControlSet controls { context, *this };
     juce::TextButton& closeKey;
+    juce::Component list;
     juce::OwnedArray<Row> rows;
+    juce::Viewport viewport;
 };
 
 } // namespace halcyne

@@ -24,7 +24,7 @@ Place cell (int column, int row)
 
 SynthConfigPanel::SynthConfigPanel (SynthPanelContext& c) : context (c)
 {
-    auto& curve = controls.add<VelocityCurveEditor> (context.parameters["synth_vel_curve"]);
+    auto& curve = controls.add<VelocityCurveEditor> (context.parameters);
     curve.setTooltip ("Drag to bend the response: concave (soft hits boosted) / linear / convex (only hard hits reach the top).");
     curve.setTopLeftPosition (100, 144);
 

@@ -17,7 +17,8 @@ SynthOverlays::SynthOverlays (SynthPanelContext& c, juce::Component& p, juce::Bu
 void SynthOverlays::place()
 {
     constexpr int margin = 20;
-    const int height = juce::jmin (modRoutesPanel.getWantedHeight(), panel.getHeight() - 2 * margin);
+    const int room = juce::jmin (panel.getHeight() - 2 * margin, findAreaInSight (panel).getHeight());
+    const int height = juce::jmax (ModRoutesPanel::minHeight, juce::jmin (modRoutesPanel.getWantedHeight(), room));
     modRoutesPanel.setBounds (moveIntoSight (panel.getLocalBounds().withSizeKeepingCentre (ModRoutesPanel::width, height), panel));
 }
 

@@ -19,7 +19,10 @@ void VelocityCurveEditor::mouseDrag (const juce::MouseEvent& event)
     const auto way = getLocalBounds().toFloat().reduced (10.0f).withTrimmedBottom (labelHeight);
     const float amount = juce::jlimit (-1.0f, 1.0f, 2.0f * (way.getCentreY() - event.position.y) / juce::jmax (way.getHeight(), 1.0f));
 
-    bend.set (std::abs (amount) < nearlyStraight ? 0.0f : 100.0f * amount);
+    if (! drag.has_value())
+        drag.emplace (parameters, parameterId);
+
+    drag->set (std::abs (amount) < nearlyStraight ? 0.0f : 100.0f * amount);
     repaint();
 }
 

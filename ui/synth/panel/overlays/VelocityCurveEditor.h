@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "ui/synth/panel/binding/SynthPanelParameters.h"
+#include "ui/synth/panel/binding/ParameterDrag.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -13,16 +13,21 @@ class VelocityCurveEditor final : public juce::Component,
                                   public juce::SettableTooltipClient
 {
 public:
-    explicit VelocityCurveEditor (BoundSynthParam percent) : bend (percent) { setSize (240, 170); }
+    explicit VelocityCurveEditor (const SynthPanelParameters& p) : parameters (p) { setSize (240, 170); }
 
     void paint (juce::Graphics&) override;
     void mouseDown (const juce::MouseEvent& event) override { mouseDrag (event); }
     void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override { drag.reset(); }
 
 private:
     void paintCurve (juce::Graphics&, juce::Rectangle<float> plot) const;
 
-    const BoundSynthParam bend;
+    static constexpr auto parameterId = "synth_vel_curve";
+
+    const SynthPanelParameters& parameters;
+    const BoundSynthParam bend = parameters[parameterId];
+    std::optional<ParameterDrag> drag;
 };
 
 } // namespace halcyne
