@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/EmbeddedAudio.h"
 
+#include "plugin/parameters/HostParameters.h"
+#include "plugin/services/SavedPaths.h"
 #include "state/PresetLibrary.h"
 
 namespace halcyne
@@ -9,6 +11,7 @@ namespace halcyne
 namespace
 {
 constexpr int numOscillators = 3;
+constexpr int mostEnginesWithAudio = 2 * maxEnginesPerLayer; // those of unknown types leave their places to later ones
 constexpr const char* sampleAudio = "sampleAudio";
 constexpr const char* impulseAudio = "irAudio";
 constexpr const char* waveTableAudio = "sourceSynthWaveTableAudio";
@@ -29,12 +32,26 @@ juce::StringArray layerAudioMembers()
     return members;
 }
 
+/** Calls the function with the objects of a list and their places in it, but with no more than a patch takes: any number
+    of them could ask for a copy of the same large chunk. */
+template <typename Function>
+void forFirstObjects (const juce::var& list, int limit, Function&& function)
+{
+    for (int i = 0; i < list.size() && limit > 0; ++i)
+    {
+        if (list[i].getDynamicObject() != nullptr)
+        {
+            function (list[i], i);
+            --limit;
+        }
+    }
+}
+
 /** Calls the function with every object that may hold audio, the member's name and the name of its chunk. */
 template <typename Function>
 void forEachAudioMember (const juce::var& topology, Function&& function)
 {
     static const auto layerMembers = layerAudioMembers();
-    const auto* layers = topology["layers"].getArray();
 
     const auto visit = [&] (const juce::var& object, const juce::String& member, const juce::String& chunkPrefix)
     {
@@ -42,22 +59,22 @@ void forEachAudioMember (const juce::var& topology, Function&& function)
             function (*members, member, chunkPrefix + "." + member);
     };
 
-    for (int i = 0; layers != nullptr && i < layers->size(); ++i)
+    const auto visitLayer = [&] (const juce::var& layer, int i)
     {
-        const auto& layer = layers->getReference (i);
-        const auto* engines = layer["engines"].getArray();
+        const auto visitEngine = [&] (const juce::var& engine, int e)
+        {
+            const auto prefix = "L" + juce::String (i) + "E" + juce::String (e);
+            visit (engine, sampleAudio, prefix);
+            visit (engine["customState"], impulseAudio, prefix);
+        };
 
         for (const auto& member : layerMembers)
             visit (layer, member, "L" + juce::String (i));
 
-        for (int e = 0; engines != nullptr && e < engines->size(); ++e)
-        {
-            const auto& engine = engines->getReference (e);
-            const auto prefix = "L" + juce::String (i) + "E" + juce::String (e);
-            visit (engine, sampleAudio, prefix);
-            visit (engine["customState"], impulseAudio, prefix);
-        }
-    }
+        forFirstObjects (layer["engines"], mostEnginesWithAudio, visitEngine);
+    };
+
+    forFirstObjects (topology["layers"], maxLayers, visitLayer);
 }
 
 const juce::MemoryBlock* findBlob (const PresetBlobs& blobs, const juce::String& name)
@@ -134,26 +151,23 @@ void readEmbeddedAudio (PresetLibraryEntry& entry)
 
 int restoreWaveTableAudioFromBlobs (const juce::var& topology, const PresetBlobs& blobs, const juce::File& folder)
 {
-    const auto* layers = topology["layers"].getArray();
     int numWritten = 0;
 
-    for (int i = 0; layers != nullptr && i < layers->size(); ++i)
+    const auto restoreLayer = [&] (const juce::var& layer, int)
     {
-        const auto& layer = layers->getReference (i);
-
         for (int n = 1; n <= numOscillators; ++n)
         {
             const auto name = layer["sourceSynthWaveTables"][juce::Identifier ("osc" + juce::String (n))].toString();
             const juce::Identifier reference (referenceTo (waveTableAudio + juce::String (n)));
             const auto* blob = findBlob (blobs, layer[reference].toString());
-            const auto file = folder.getChildFile (name);
+            const auto file = savedPaths::within (folder, name);
 
-            // A name may hold sub-folders, but never lead out of the folder.
-            if (name.isNotEmpty() && blob != nullptr && file.isAChildOf (folder) && ! file.exists())
+            if (blob != nullptr && file != juce::File() && ! file.exists())
                 numWritten += writeNewFile (file, *blob) ? 1 : 0;
         }
-    }
+    };
 
+    forFirstObjects (topology["layers"], maxLayers, restoreLayer);
     return numWritten;
 }
 

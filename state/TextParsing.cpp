@@ -13,6 +13,9 @@ namespace
 constexpr int maxMembersOfAnObject = 4096;
 constexpr int maxMembers = 50000;
 
+// Of all lists. An empty one takes 25 times as much memory as its text.
+constexpr int maxCommas = 500000;
+
 /** Where the text goes on behind the string whose opening quote it stands on. */
 const char* skipString (const char* text) noexcept
 {
@@ -27,7 +30,7 @@ const char* skipString (const char* text) noexcept
 bool isJsonTooLarge (const char* text)
 {
     std::vector<int> membersOfOpenLevels;
-    int numMembers = 0;
+    int numMembers = 0, numCommas = 0;
 
     while (*text != 0)
     {
@@ -41,6 +44,8 @@ bool isJsonTooLarge (const char* text)
         else if (c == ']' || c == '}')
             membersOfOpenLevels.pop_back();
         else if (c == ':' && (++membersOfOpenLevels.back() > maxMembersOfAnObject || ++numMembers > maxMembers))
+            return true;
+        else if (c == ',' && ++numCommas > maxCommas)
             return true;
 
         if ((int) membersOfOpenLevels.size() > stateFormat::deepestLevel)

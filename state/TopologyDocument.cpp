@@ -13,9 +13,6 @@ namespace
 constexpr int decimalPlaces = 15;
 constexpr size_t longText = 4096;
 
-/** A character that no text of a patch holds. */
-constexpr juce::juce_wchar marker = 1;
-
 bool isEmbeddedAudio (const juce::var& value)
 {
     const auto text = value.isString() ? value.toString() : juce::String();
@@ -28,23 +25,23 @@ bool isEmbeddedAudio (const juce::var& value)
                            [] (char c) { return std::isalnum ((unsigned char) c) != 0 || c == '+' || c == '/' || c == '='; });
 }
 
-/** Puts a short text in place of each audio and returns the audio in order. */
-void cutAudio (juce::var& value, juce::StringArray& audio)
+/** Puts the placeholder in place of each audio and returns the audio in order. */
+void cutAudio (juce::var& value, const juce::String& placeholder, juce::StringArray& audio)
 {
     if (auto* object = value.getDynamicObject())
     {
         for (int i = 0; i < object->getProperties().size(); ++i)
-            cutAudio (*object->getProperties().getVarPointerAt (i), audio);
+            cutAudio (*object->getProperties().getVarPointerAt (i), placeholder, audio);
     }
     else if (auto* array = value.getArray())
     {
         for (auto& item : *array)
-            cutAudio (item, audio);
+            cutAudio (item, placeholder, audio);
     }
     else if (isEmbeddedAudio (value))
     {
         audio.add (value);
-        value = juce::String::charToString (marker);
+        value = placeholder;
     }
 }
 
@@ -53,11 +50,11 @@ juce::String writeJson (const juce::var& topology, juce::JSON::Spacing spacing)
 {
     auto copy = topology.clone();
     juce::StringArray audio;
-    cutAudio (copy, audio);
+    const auto placeholder = juce::Uuid().toString(); // any fixed text could also be in a file's name
+    cutAudio (copy, placeholder, audio);
 
     const auto format = juce::JSON::FormatOptions().withSpacing (spacing).withMaxDecimalPlaces (decimalPlaces);
     const auto text = juce::JSON::toString (copy, format);
-    const juce::String placeholder ("\\u0001");
     juce::MemoryOutputStream out;
     int position = 0;
 

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/saving/HostChunk.h"
 
+#include "plugin/services/SavedPaths.h"
 #include "processor/TransformerProcessor.h"
 #include "processor/saving/PatchRestorer.h"
 #include "processor/saving/PatchWriter.h"
@@ -63,7 +64,7 @@ void readCurrentPreset (const juce::ValueTree& state, PresetManager& presets)
         return;
     }
 
-    const bool exists = name.isNotEmpty() && juce::File::isAbsolutePath (path) && juce::File (path).existsAsFile();
+    const bool exists = name.isNotEmpty() && savedPaths::absolute (path).existsAsFile();
     presets.selectPresetByName (exists ? name : initPresetName);
     presets.setCurrentPresetFile (exists ? path : juce::String());
 }

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/saving/PatchRestorer.h"
 
+#include "plugin/services/SavedPaths.h"
 #include "processor/TransformerProcessor.h"
 #include "state/LegacyState.h"
 #include "state/ModulatorState.h"
@@ -57,7 +58,7 @@ bool isOutsideThePool (const juce::String& id)
 bool namesUnlistedWaveTable (const juce::var& topology, WaveTableLibrary& library)
 {
     const auto isUnlisted = [&] (const juce::String& name)
-    { return name.isNotEmpty() && library.indexOf (name) < 0 && getUserWaveTableFolder().getChildFile (name).existsAsFile(); };
+    { return name.isNotEmpty() && library.indexOf (name) < 0 && savedPaths::within (getUserWaveTableFolder(), name).existsAsFile(); };
 
     const auto usesUnlisted = [&] (const juce::var& layer)
     {

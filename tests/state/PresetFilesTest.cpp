@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetFiles.h"
 
+#include "plugin/parameters/HostParameters.h"
 #include "state/EmbeddedAudio.h"
 #include "state/TopologyDocument.h"
 #include "tests/state/PresetFixture.h"
@@ -115,4 +116,30 @@ TEST (PresetFiles, writeOnlyWaveTablesThatAreMissing)
     EXPECT_EQ (folder.getChildFile ("Sub/New.wav").loadFileAsString(), "wave");
     EXPECT_EQ (folder.getChildFile ("Own.wav").getSize(), 0);
     EXPECT_EQ (presets.base.findChildFiles (juce::File::findFiles, true).size(), 2);
+}
+
+TEST (PresetFiles, copyAChunkNoMoreOftenThanAPatchCanUseIt)
+{
+    const PresetFixture presets;
+    const PresetBlobs blobs { { "a", { "wave", 4 } } };
+    const auto deepName = juce::String::repeatedString ("a/", 500000) + "Deep.wav"; // would take hours to look at
+    juce::StringArray layers;
+
+    for (int i = 0; i < 100; ++i)
+        layers.add (R"({"sourceSynthWaveTableAudio1Ref": "a", "sourceSynthWaveTables": {"osc1": ")" + (i == 0 ? deepName : juce::String (i)) + "\"}}");
+
+    const auto topology = readTopology (makeState (layers.joinIntoString (",")));
+    EXPECT_EQ (restoreWaveTableAudioFromBlobs (topology, blobs, presets.folders.user), maxLayers - 1);
+
+    moveAudioOutOfBlobs (topology, blobs);
+    EXPECT_TRUE (topology["layers"][maxLayers - 1].hasProperty ("sourceSynthWaveTableAudio1"));
+    EXPECT_FALSE (topology["layers"][maxLayers].hasProperty ("sourceSynthWaveTableAudio1"));
+}
+
+TEST (PresetFiles, keepAudioInItsPlaceWhateverANameHolds)
+{
+    auto state = makeState (R"({"name": "\u0001 D:\\u0001.wav", "audio": ")" + juce::String::repeatedString ("QUJD", 2000) + "\"}");
+    const auto before = textOf (readTopology (state));
+    writeTopologyAsText (state, juce::JSON::Spacing::multiLine);
+    EXPECT_TRUE (textOf (readTopology (state)) == before);
 }

@@ -61,6 +61,7 @@ TEST (TextParsing, refusesWhatWouldCrashOrTakeMinutesAndSaysWhy)
         { "{\"a\": \"\\", stateFormat::damaged },
         { "[\"\\\"]]\", " + times (200000, "["), stateFormat::tooLarge },
         { "{" + numbered (5000, "\"m#\": [],") + "}", stateFormat::tooLarge },
+        { "[" + times (600000, "[],") + "]", stateFormat::tooLarge },
         { "[" + times (60000, "{\"m\": 1},") + "]", stateFormat::tooLarge }
     };
 

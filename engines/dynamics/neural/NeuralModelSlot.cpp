@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/dynamics/neural/NeuralModelSlot.h"
 
+#include "plugin/services/SavedPaths.h"
+
 namespace halcyne
 {
 
@@ -8,12 +10,6 @@ namespace
 {
 constexpr double fadeSeconds = 0.01;
 constexpr auto pathKey = "namModelPath", folderKey = "lastNamDir";
-
-/** A state may come from another kind of computer, whose paths mean nothing here. */
-juce::File toFile (const juce::String& path)
-{
-    return juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
-}
 } // namespace
 
 juce::Result NeuralModelSlot::loadModel (const juce::File& file)
@@ -68,7 +64,7 @@ juce::var NeuralModelSlot::getState() const
 void NeuralModelSlot::setState (const juce::var& state)
 {
     const auto path = state[pathKey].toString();
-    const auto folder = toFile (state[folderKey].toString());
+    const auto folder = savedPaths::absolute (state[folderKey].toString());
 
     {
         const juce::ScopedLock held (textLock);
@@ -81,7 +77,7 @@ void NeuralModelSlot::setState (const juce::var& state)
             modelPath = path;
     }
 
-    if (const auto file = toFile (path); file.existsAsFile())
+    if (const auto file = savedPaths::absolute (path); file.existsAsFile())
         loadModel (file);
 }
 

@@ -7,6 +7,7 @@
 #include "engines/reverbs/convolver/ResponseFitting.h"
 #include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
+#include "plugin/services/SavedPaths.h"
 #include "plugin/services/StateValues.h"
 
 namespace halcyne
@@ -317,7 +318,7 @@ void ConvolveTransformer::setCustomState (const juce::var& state)
         response.irDisplayName = "Neural [" + juce::String (seed) + "]";
     }
 
-    if (const auto folder = state["lastIRDir"].toString(); juce::File::isAbsolutePath (folder) && juce::File (folder).isDirectory())
+    if (const auto folder = savedPaths::absolute (state["lastIRDir"].toString()); folder.isDirectory())
         response.lastIRDir = folder;
 
     // A response that there is no memory to play is kept all the same, or the next save would lose it.

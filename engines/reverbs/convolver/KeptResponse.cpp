@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/reverbs/convolver/KeptResponse.h"
 
+#include "plugin/services/SavedPaths.h"
+
 namespace halcyne
 {
 
@@ -20,9 +22,9 @@ ResponseEnvelope ResponseEnvelope::of (const ImpulseResponse& response)
 juce::File KeptResponse::findFile() const
 {
     if (juce::File::isAbsolutePath (irFileName))
-        return irFileName;
+        return savedPaths::absolute (irFileName);
 
-    return lastIRDir != juce::File() ? lastIRDir.getChildFile (irFileName) : juce::File();
+    return lastIRDir != juce::File() ? savedPaths::within (lastIRDir, irFileName) : juce::File();
 }
 
 } // namespace halcyne

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/material/OscillatorSamples.h"
 
+#include "plugin/services/SavedPaths.h"
 #include "plugin/services/StateValues.h"
 #include "synth/engine/control/SynthParameters.h"
 #include "synth/engine/material/OscillatorNames.h"
@@ -318,9 +319,7 @@ void OscillatorSamples::readSample (int osc, const juce::String& text, const juc
     else if (name.isNotEmpty())
     {
         // A patch from elsewhere must not have any file of this machine read, and embedded at the next saving.
-        const auto folder = getUserWaveTableFolder(), file = folder.getChildFile (name);
-
-        if (file.isAChildOf (folder) && ! name.replaceCharacter ('\\', '/').contains ("../"))
+        if (const auto file = savedPaths::within (getUserWaveTableFolder(), name); file.existsAsFile())
             if (const auto loaded = readAudioFile (file); loaded.ok())
                 install (osc, loaded.audio, loaded.sampleRate, name, nullptr);
     }
