@@ -184,11 +184,11 @@ void GrainEngine::spawnGrain (const Settings& settings, size_t which) noexcept
     const int nearest = (int) (shortestReachSeconds * sampleRate);
     const int reach = nearest + (int) ((float) (filled - 1 - nearest) * settings.spray);
 
-    stream.grains[slot].start ({ .distance = (double) std::uniform_int_distribution (1, std::max (reach, 2)) (generator),
+    stream.grains[slot].start ({ .distance = (double) random.nextInt (1, std::max (reach, 2)),
                                  .length = std::min (body + (int) shape.attack + (int) shape.release, filled),
-                                 .wobble = 2.0f * drawUnit() - 1.0f,
+                                 .wobble = random.nextBipolar(),
                                  .speed = std::exp2 (drawSemitones (settings) / 12.0) * (which == reverse ? -1.0 : 1.0),
-                                 .pan = widestPan * (2.0f * drawUnit() - 1.0f) });
+                                 .pan = widestPan * random.nextBipolar() });
     stream.sounding |= 1u << slot;
 }
 
@@ -197,13 +197,13 @@ float GrainEngine::drawSemitones (const Settings& settings) noexcept
     float semitones = settings.pitch;
 
     if (settings.pitchRandom > off)
-        semitones += 12.0f * settings.pitchRandom * (2.0f * drawUnit() - 1.0f);
+        semitones += 12.0f * settings.pitchRandom * random.nextBipolar();
 
     // Every other grain, by chance, takes one of the leaps that are switched on.
-    if ((settings.addsOctaves || settings.addsFifths) && drawUnit() >= 0.5f)
+    if ((settings.addsOctaves || settings.addsFifths) && random.nextUnit() >= 0.5f)
     {
         constexpr std::array leaps { 12.0f, -12.0f, 7.0f, -5.0f };
-        const auto quarter = (size_t) (4.0f * drawUnit());
+        const auto quarter = (size_t) (4.0f * random.nextUnit());
         const size_t upOrDown = quarter >= 2 ? 0 : 1;
         semitones += leaps[! settings.addsFifths ? upOrDown : ! settings.addsOctaves ? 2 + upOrDown
                                                                                      : quarter];

@@ -1,11 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/TwisterRandom.h"
 #include "engines/delays/Grain.h"
 #include "engines/delays/GrainRecording.h"
 #include "engines/delays/SupComCompressor.h"
-
-#include <random>
 
 namespace halcyne
 {
@@ -91,7 +90,6 @@ private:
     float suppress (float inputMagnitude, float suppression) noexcept;
     void spawnGrain (const Settings&, size_t stream) noexcept;
     float drawSemitones (const Settings&) noexcept;
-    float drawUnit() noexcept { return (float) (generator() >> 8) * 0x1.0p-24f; }
     void render (Stream&, Mix&) noexcept;
     void snapshotGrains() noexcept;
 
@@ -101,7 +99,7 @@ private:
 
     std::array<std::array<int, numLengths>, 4> grainLengths {}; // primes, for each size
     int spawnInterval = 48000;
-    std::mt19937 generator { 42 };
+    TwisterRandom random { 42 };
     std::array<Stream, 2> streams;
     Grain::Shape shape;
     RampedGlide panorama;

@@ -1,9 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/backdrop/StarField.h"
 
+#include "dsp/TwisterRandom.h"
 #include "theme/DrawingBasics.h"
-
-#include <random>
 
 namespace halcyne
 {
@@ -33,16 +32,15 @@ void fillDisc (juce::Graphics& g, juce::Point<float> centre, float diameter)
 
 StarField::StarField()
 {
-    std::mt19937 generator (seed);
-    const auto draw = [&] { return (float) (generator() >> 8) * (1.0f / 16777216.0f); };
+    TwisterRandom random (seed);
     stars.reserve (numStars);
 
     for (int i = 0; i < numStars; ++i)
     {
-        const float theta = fullCircle * draw();
-        const float height = 2.0f * draw() - 1.0f;
-        const float kind = draw();
-        const float spread = draw();
+        const float theta = fullCircle * random.nextUnit();
+        const float height = random.nextBipolar();
+        const float kind = random.nextUnit();
+        const float spread = random.nextUnit();
         const auto depth = kind < 0.4f ? Depth::far : kind < 0.8f ? Depth::middle : Depth::near;
         const float radius = depth == Depth::far      ? 8.0f + 7.0f * spread
                              : depth == Depth::middle ? 4.0f + 4.0f * spread
@@ -50,9 +48,9 @@ StarField::StarField()
         const float ring = radius * std::sqrt (1.0f - height * height);
 
         Star star { std::cos (theta) * ring, std::sin (theta) * ring, radius * height, 0.0f, 0.0f, depth, {} };
-        star.phase = fullCircle * draw();
-        star.twinkleSpeed = 0.3f + 0.9f * draw();
-        star.colour = starColour (draw());
+        star.phase = fullCircle * random.nextUnit();
+        star.twinkleSpeed = 0.3f + 0.9f * random.nextUnit();
+        star.colour = starColour (random.nextUnit());
         stars.push_back (star);
     }
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dsp/CubicDelayLine.h"
-#include "engines/dynamics/TwisterRandom.h"
+#include "dsp/TwisterRandom.h"
 
 #include <numbers>
 

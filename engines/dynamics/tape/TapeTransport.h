@@ -3,7 +3,7 @@
 
 #include "dsp/CubicDelayLine.h"
 #include "dsp/Glide.h"
-#include "engines/dynamics/TwisterRandom.h"
+#include "dsp/TwisterRandom.h"
 
 namespace halcyne
 {

@@ -6,7 +6,7 @@
 namespace halcyne
 {
 
-/** Noise that is listened to, such as hiss and dither: a Mersenne Twister, whose draws are the same on every platform. */
+/** Chance that must show no pattern, such as hiss, dither or the places of stars: a Mersenne Twister, whose floats are the same on every platform. */
 class TwisterRandom
 {
 public:
@@ -15,6 +15,9 @@ public:
     /** From 0 up to, but never, 1. */
     float nextUnit() noexcept { return (float) (std::uint32_t) (generator() >> 8) * 0x1.0p-24f; }
     float nextBipolar() noexcept { return 2.0f * nextUnit() - 1.0f; }
+
+    /** From the lowest to the highest, both included. */
+    int nextInt (int lowest, int highest) noexcept { return std::uniform_int_distribution (lowest, highest) (generator); }
 
 private:
     std::mt19937 generator;
