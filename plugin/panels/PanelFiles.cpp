@@ -38,13 +38,6 @@ void PanelFiles::choose (const Request& request, int flags, Callback callback)
                           });
 }
 
-void PanelFiles::showWarning (const juce::String& title, const juce::String& message)
-{
-    auto alert = alerts.make (title, message, juce::MessageBoxIconType::WarningIcon);
-    alert->addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
-    alerts.show (std::move (alert));
-}
-
 //==============================================================================
 bool FileDropTarget::isOfRightKind (const juce::String& path) const
 {

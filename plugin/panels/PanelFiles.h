@@ -37,7 +37,7 @@ public:
     void chooseToSave (const Request&, Callback);
 
     /** An alert in the theme's look, with an OK key. */
-    void showWarning (const juce::String& title, const juce::String& message);
+    void showWarning (const juce::String& title, const juce::String& message) { alerts.warn (title, message); }
 
     /** For alerts with other keys or with fields. */
     EditorAlerts alerts;
