@@ -8,6 +8,9 @@
 namespace halcyne
 {
 
+/** Values for some parameters of an engine, by id. */
+using EngineValues = std::vector<std::pair<const char*, float>>;
+
 /** Runs one engine the way a layer does, without the rest of the plug-in. A test fails when the engine allocates or locks
     meanwhile.
 
@@ -23,6 +26,13 @@ public:
     explicit EngineRunner (const juce::String& engineId, double sampleRate = 48000.0, int blockSize = 512, Edition = Edition::effect);
 
     void set (const juce::String& parameter, float value) { engine->setParameter (parameter, value); }
+
+    template <typename Values = EngineValues>
+    void set (const Values& values)
+    {
+        for (const auto& [parameter, value] : values)
+            set (parameter, (float) value);
+    }
 
     /** Returns what the engine makes of the input, block by block. An engine that takes a modifier gets the input backwards. */
     signals::Signal process (signals::Signal input);

@@ -37,7 +37,16 @@ int PlayingProcessor::slotOf (int layer, int engine, const juce::String& id) con
 
 void PlayingProcessor::setEngineParameter (int layer, int engine, const juce::String& id, float value)
 {
-    const auto run = processor->getEngineParamRun (layer, engine);
+    setInRun (processor->getEngineParamRun (layer, engine), id, value);
+}
+
+void PlayingProcessor::setSourceParameter (int layer, const juce::String& id, float value)
+{
+    setInRun (processor->getPatch().getLayer (layer).source.run, id, value);
+}
+
+void PlayingProcessor::setInRun (const halcyne::PoolAllocation& run, const juce::String& id, float value)
+{
     const int slot = run.slotOf (id);
     set (slot, run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
 }

@@ -30,13 +30,15 @@ public:
     /** The slot of an engine's own parameter. */
     int slotOf (int layer, int engine, const juce::String& id) const;
 
-    /** Sets an engine's own parameter. */
+    /** These set an engine's or a source's own parameter, in its own unit. */
     void setEngineParameter (int layer, int engine, const juce::String& id, float value);
+    void setSourceParameter (int layer, const juce::String& id, float value);
 
     PositionInfo position;
     const int blockSize;
 
 private:
+    void setInRun (const halcyne::PoolAllocation&, const juce::String& id, float value);
     juce::Optional<PositionInfo> getPosition() const override { return position; }
 
     juce::ScopedJuceInitialiser_GUI framework;

@@ -27,7 +27,7 @@ TEST (DelayVisualisers, moveWhileEchoesSoundAndComeToRestAfterThem)
          })
     {
         EngineRunner runner (id);
-        set (runner, values);
+        runner.set (values);
         const auto visualiser = runner.engine->createVisualiser (theme);
         bool hasMoved = false;
 

@@ -6,20 +6,14 @@
 /** What the tests of the delays share. */
 namespace echoes
 {
-using Values = std::vector<std::pair<const char*, float>>;
-
-inline void set (halcyne::EngineRunner& runner, const Values& values)
-{
-    for (const auto& [id, value] : values)
-        runner.set (id, value);
-}
+using Values = halcyne::EngineValues;
 
 /** What a new engine with these values makes of the input. */
 inline signals::Signal play (const char* id, const Values& values, const signals::Signal& input, double sampleRate = 48000.0, double tempo = 120.0)
 {
     halcyne::EngineRunner runner (id, sampleRate);
     runner.context.tempo = tempo;
-    set (runner, values);
+    runner.set (values);
     return runner.process (input);
 }
 

@@ -59,7 +59,7 @@ TEST (Echoes, noChangeClicks)
         for (const auto& [parameter, before, after] : jumps)
         {
             EngineRunner runner (id);
-            set (runner, values);
+            runner.set (values);
             auto tone = sine (110.0, 48000.0, 36000, 0.1f);
             tone.applyGainRamp (0, 4800, 0.0f, 1.0f);
 

@@ -77,7 +77,7 @@ TEST (GranularTransformer, leapsByOctavesAndFifthsAndKeepsToItsNumberOfGrains)
          std::vector<std::tuple<float, float, std::set<int>>> { { 1, 0, { -12, 0, 12 } }, { 0, 1, { -5, 0, 7 } }, { 1, 1, { -12, -5, 0, 7, 12 } } })
     {
         EngineRunner runner ("granular");
-        set (runner, { { "size", tiny }, { "density", 100.0f }, { "grains", 9.7f }, { "release", 0.1f }, { "octaves", octaves }, { "fifths", fifths } });
+        runner.set ({ { "size", tiny }, { "density", 100.0f }, { "grains", 9.7f }, { "release", 0.1f }, { "octaves", octaves }, { "fifths", fifths } });
         std::set<int> leaps;
         int most = 0;
 
@@ -135,7 +135,7 @@ TEST (GranularTransformer, soundsTheSameAtAnyBlockSizeOnceItsGrainsPlay)
 {
     const auto playIn = [] (int blockSize) {
         EngineRunner runner ("granular", 44100.0, blockSize);
-        set (runner, { { "size", tiny }, { "density", 90.0f }, { "rev", 50.0f }, { "pitchrand", 50.0f }, { "supcom", 50.0f } });
+        runner.set ({ { "size", tiny }, { "density", 90.0f }, { "rev", 50.0f }, { "pitchrand", 50.0f }, { "supcom", 50.0f } });
         return runner.process (noise (110000));
     };
 

@@ -22,7 +22,7 @@ TEST (Bitfold, crushesToItsStepsAndPushesTheErrorUp)
 {
     const auto errorAt = [] (float noiseShaping, double frequency) {
         EngineRunner runner ("bitfold");
-        set (runner, { { "mode", 1.0f }, { "amount", 50.0f }, { "shape", 100.0f }, { "extra", noiseShaping } });
+        runner.set ({ { "mode", 1.0f }, { "amount", 50.0f }, { "shape", 100.0f }, { "extra", noiseShaping } });
         const auto output = runner.process (signals::silence (9600));
         double power = 0.0;
 
@@ -42,7 +42,7 @@ TEST (Bitfold, reducesTheRateSoThatToneIsMirrored)
 {
     const auto mirrorWith = [] (float smoothing) {
         EngineRunner runner ("bitfold", 40000.0);
-        set (runner, { { "mode", 2.0f }, { "amount", 50.0f }, { "shape", smoothing } }); // a clock of 2 kHz
+        runner.set ({ { "mode", 2.0f }, { "amount", 50.0f }, { "shape", smoothing } }); // a clock of 2 kHz
         const auto output = signals::from (runner.process (signals::sine (200.0, 40000.0, 6000)), 2000);
         return signals::magnitudeInDecibels (output, 1800.0, 40000.0) - signals::magnitudeInDecibels (output, 200.0, 40000.0);
     };
@@ -54,7 +54,7 @@ TEST (Bitfold, reducesTheRateSoThatToneIsMirrored)
 TEST (Bitfold, isAsLateAsItSaysAndNeverPassesItsCeiling)
 {
     EngineRunner runner ("bitfold");
-    set (runner, { { "mode", 2.0f }, { "amount", 100.0f } });
+    runner.set ({ { "mode", 2.0f }, { "amount", 100.0f } });
     EXPECT_EQ (runner.engine->getLatencySamples(), 239);
     EXPECT_GT (runner.process (signals::impulse (1000)).getSample (0, 239), 0.9f);
 

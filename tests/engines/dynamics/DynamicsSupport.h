@@ -13,12 +13,6 @@
 namespace halcyne
 {
 
-inline void set (EngineRunner& runner, const ParameterValues& values)
-{
-    for (const auto& [id, value] : values)
-        runner.set (id, value);
-}
-
 inline signals::Signal steady (float level, int numSamples)
 {
     signals::Signal signal (2, numSamples);

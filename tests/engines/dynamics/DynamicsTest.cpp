@@ -36,7 +36,7 @@ TEST (Compressor, hasItsStaticCurve)
     for (const auto& c : { Case { 4, 0, 0, -12, -4.5f }, Case { 4, 0, 0, -18.1f, 0 }, Case { 4, 6, 0, -15, -2.25f }, Case { 4, 6, 0, -18, -0.5625f }, Case { 4, 6, 0, -21, 0 }, Case { 40, 24, 6, 2, -13.5f }, Case { 1, 6, 9, 0, 9 } })
     {
         EngineRunner runner ("compressor");
-        set (runner, { { "ratio", c.ratio }, { "knee", c.knee }, { "makeup", c.makeUp } });
+        runner.set ({ { "ratio", c.ratio }, { "knee", c.knee }, { "makeup", c.makeUp } });
         EXPECT_NEAR (decibelsAfter (runner, c.input, 9600), c.gain, 0.002f) << c.input;
     }
 }
@@ -106,7 +106,7 @@ TEST (NoiseGate, listensToItsSourceOrElseToItsInput)
         EngineRunner runner ("noisegate");
         runner.context.layerLeft[1] = loud.data();
         runner.context.sidechainLeft = silent.data();
-        set (runner, { { "detectorSource", (float) source }, { "release", 5.0f } });
+        runner.set ({ { "detectorSource", (float) source }, { "release", 5.0f } });
         EXPECT_NEAR (gainAfter (runner, input, 9600), isOpen ? 1.0f : 0.0f, 0.001f) << source;
     }
 }

@@ -14,7 +14,7 @@ constexpr int window = 4800;
 signals::Signal excite (const ParameterValues& values, double frequency, float level, int numSamples = 4 * window)
 {
     EngineRunner runner ("exciter");
-    set (runner, values);
+    runner.set (values);
     return signals::from (runner.process (signals::sine (frequency, rate, numSamples, level)), numSamples - window);
 }
 
@@ -29,7 +29,7 @@ TEST (Exciter, onlyDelaysWithoutAnyAmount)
     for (const auto& [sampleRate, latency] : { std::pair { 44100.0, 158 }, { 48000.0, 136 }, { 96000.0, 205 } })
     {
         EngineRunner runner ("exciter", sampleRate);
-        set (runner, { { "amount", 0.0f }, { "clarity", 100.0f }, { "demud", 100.0f } });
+        runner.set ({ { "amount", 0.0f }, { "clarity", 100.0f }, { "demud", 100.0f } });
         EXPECT_EQ (runner.engine->getLatencySamples(), latency);
         EXPECT_EQ (signals::difference (signals::from (runner.process (signals::impulse (latency + 100)), latency), signals::impulse (100)), 0.0f);
     }
@@ -81,7 +81,7 @@ TEST (Exciter, doublesTheSideAboveItsClarityFrequencyInPhase)
     for (const auto& [frequency, gain] : { std::pair { 500.0, 1.0 }, { 5000.0, 2.0 } })
     {
         EngineRunner runner ("exciter");
-        set (runner, { { "high_amount", 0.0f }, { "low_amount", 0.0f }, { "clarity", 100.0f } });
+        runner.set ({ { "high_amount", 0.0f }, { "low_amount", 0.0f }, { "clarity", 100.0f } });
         auto input = signals::sine (frequency, rate, 2 * window, 0.01f);
         input.applyGain (1, 0, 2 * window, -1.0f);
         EXPECT_NEAR (levelAt (signals::from (runner.process (input), window), frequency, 1), 0.01 * gain, 1.0e-4);

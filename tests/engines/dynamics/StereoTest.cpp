@@ -12,7 +12,7 @@ TEST (LevelPan, scalesEachChannelByTheEqualPowerLaw)
 
     for (const auto& [level, pan, left, right] : { std::tuple { 100.0f, 0.0f, 0.70711f, 0.70711f }, { 50.0f, -100.0f, 0.5f, 0.0f }, { 100.0f, 50.0f, 0.38268f, 0.92388f }, { 0.0f, 0.0f, 0.0f, 0.0f } })
     {
-        set (runner, { { "level", level }, { "pan", pan } });
+        runner.set ({ { "level", level }, { "pan", pan } });
         const auto output = runner.process (steady (1.0f, 256));
         EXPECT_NEAR (last (output, 0), left, 1.0e-4f * left);
         EXPECT_NEAR (last (output, 1), right, 1.0e-4f * right);
@@ -42,7 +42,7 @@ TEST (AutoPan, swaysAtItsOwnRateOrTheHosts)
     {
         EngineRunner runner ("autopan");
         runner.context.tempo = tempo;
-        set (runner, { { "sync", sync }, { "depth", 100.0f } });
+        runner.set ({ { "sync", sync }, { "depth", 100.0f } });
         const auto output = runner.process (steady (1.0f, cycle));
 
         for (const auto& [quarter, left, right] : { std::tuple { 1, 0.0f, 1.0f }, { 2, 0.707f, 0.707f }, { 3, 1.0f, 0.0f } })
@@ -81,7 +81,7 @@ TEST (StereoWidener, leavesMonoAloneOnTheSideAndMetersTheCorrelation)
     for (const auto& [side, correlation] : { std::pair { 1.0f, 1.0f }, { 0.0f, 0.0f } })
     {
         EngineRunner runner ("stereowidener");
-        set (runner, { { "side", side }, { "width", 100.0f }, { "width_hi", 100.0f } });
+        runner.set ({ { "side", side }, { "width", 100.0f }, { "width_hi", 100.0f } });
         EXPECT_EQ (signals::difference (runner.process (tone), tone) == 0.0f, side > 0.0f);
         EXPECT_NEAR (runner.as<StereoWidenerTransformer>().getCore().getDisplay().correlation, correlation, 0.02f);
     }

@@ -64,7 +64,7 @@ TEST (NeuralAmp, playsTheMonoMixThroughItsModelGainsAndTone)
     EXPECT_EQ (signals::difference (runner.process (input), input), 0.0f);
 
     ASSERT_TRUE (load (runner, neuralModels::gain (0.5f, 0.1f)));
-    set (runner, { { "inputgain", 20.0f }, { "outputgain", -20.0f }, { "tone", 100.0f } });
+    runner.set ({ { "inputgain", 20.0f }, { "outputgain", -20.0f }, { "tone", 100.0f } });
     runner.engine->reset();
     const auto output = runner.process (input);
 
@@ -154,7 +154,7 @@ TEST (TapeSim, doesNotStickAtItsLimitAfterALoudEdge)
     const auto tone = signals::sine (440.0, 48000.0, 9600, 0.05f);
 
     for (auto* runner : { &calm, &struck })
-        set (*runner, { { "sat", 0.0f }, { "bias", 100.0f }, { "wow", 0.0f }, { "flutter", 0.0f } });
+        runner->set ({ { "sat", 0.0f }, { "bias", 100.0f }, { "wow", 0.0f }, { "flutter", 0.0f } });
 
     struck.process (signals::noise (4800));
     EXPECT_NEAR (signals::rms (signals::from (struck.process (tone), 4800)), signals::rms (signals::from (calm.process (tone), 4800)), 0.05f);
@@ -175,13 +175,13 @@ TEST (TapeSim, doesNotDipWhereSamplesRepeat)
 TEST (TapeSim, isAsLateAsItSaysAndShapesBothEndsOfTheSpectrum)
 {
     EngineRunner runner ("tapesim");
-    set (runner, cleanTape);
+    runner.set (cleanTape);
     const auto clean = runner.process (signals::impulse (1000));
     EXPECT_EQ (runner.engine->getLatencySamples(), 240);
     EXPECT_GT (clean.getSample (0, 235), 0.7f);
     EXPECT_GT (clean.getSample (1, 245), 0.7f);
 
-    set (runner, { { "speed", 0.2f }, { "bump", 100.0f } });
+    runner.set ({ { "speed", 0.2f }, { "bump", 100.0f } });
     runner.engine->reset();
     const auto shaped = runner.process (signals::impulse (24000));
     EXPECT_NEAR (signals::magnitudeInDecibels (shaped, 60.0, 48000.0), 12.0, 0.1);
@@ -192,7 +192,7 @@ TEST (TapeSim, wandersByThreeMillisecondsAtFullWow)
 {
     constexpr int length = 48000;
     EngineRunner runner ("tapesim");
-    set (runner, cleanTape);
+    runner.set (cleanTape);
     runner.set ("wow", 100.0f);
     auto slope = steady (1.0f, length);
     slope.applyGainRamp (0, length, 0.0f, 1.0f);
@@ -207,7 +207,7 @@ TEST (TapeSim, hissesHalfAsLoudUnderLoudSound)
 {
     const auto hissUnder = [] (float level) {
         EngineRunner runner ("tapesim");
-        set (runner, cleanTape);
+        runner.set (cleanTape);
         runner.set ("noise", 100.0f);
         auto output = signals::from (runner.process (steady (level, 48000)), 24000);
         output.addFrom (0, 0, steady (-level, 24000), 0, 0, 24000);

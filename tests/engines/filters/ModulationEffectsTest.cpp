@@ -26,10 +26,7 @@ const Busy busyEngines[] = {
 signals::Signal play (const Busy& busy, const signals::Signal& input, double sampleRate = 48000.0, int blockSize = 512)
 {
     EngineRunner runner (busy.engine, sampleRate, blockSize);
-
-    for (const auto& [parameter, value] : busy.settings)
-        runner.set (parameter, value);
-
+    runner.set (busy.settings);
     return runner.process (input);
 }
 } // namespace

@@ -19,7 +19,7 @@ TEST (Flow, keepsTheLevelAndHoldsItAsLongAsDecayOrFreezeSay)
         const float level = lastRms (runner.process (input));
         EXPECT_NEAR (level / signals::rms (input), 1.0f, 0.1f);
 
-        apply (runner, afterwards);
+        runner.set (afterwards);
         EXPECT_NEAR (lastRms (runner.process (signals::silence (36000))) / level, shareLeft, shareLeft > 0.0f ? 0.15f : 1.0e-6f);
     }
 }
@@ -50,7 +50,7 @@ TEST (Flow, holdsAChordInTuneWhenMelodic)
     const auto phasing = runner.process (signals::silence (4800));
     EXPECT_NEAR (phasing.getSample (0, 0), 2.0f * held.getSample (0, 47999) - held.getSample (0, 47998), 0.015f);
 
-    apply (runner, { { "mode", 1.0f }, { "freeze", 0.0f } });
+    runner.set ({ { "mode", 1.0f }, { "freeze", 0.0f } });
     const auto ending = runner.process (signals::silence (30000));
     EXPECT_LT (signals::sharpestBend (ending), 0.04f);
     EXPECT_LT (lastRms (ending), 1.0e-6f);

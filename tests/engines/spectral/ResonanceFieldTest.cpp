@@ -117,9 +117,9 @@ TEST (ResonanceField, decaysInTuneAndHoldsStillWhenFrozen)
 {
     const auto fallIn = [] (const Settings& settings, const signals::Signal& afterwards) {
         EngineRunner runner (id);
-        apply (runner, { { "v1_note", 69.0f }, { "decay", 2000.0f } });
+        runner.set ({ { "v1_note", 69.0f }, { "decay", 2000.0f } });
         runner.process (tones ({ 1760.0 }, 12000, 0.05f));
-        apply (runner, settings);
+        runner.set (settings);
 
         const auto first = runner.process (signals::from (afterwards, 24000)), second = runner.process (signals::from (afterwards, 24000));
         EXPECT_GT (levelAround (first, 1760.0), lastRms (first));
@@ -135,7 +135,7 @@ TEST (ResonanceField, playsStealsBendsAndLatchesNotes)
 {
     EngineRunner runner (id);
     auto& engine = *runner.engine;
-    apply (runner, { { "mode", 1.0f }, { "midi_poly", 0.0f } });
+    runner.set ({ { "mode", 1.0f }, { "midi_poly", 0.0f } });
 
     for (int note : { 69, 45, 57, 81, 93 })
         engine.noteOn (note, 1.0f, 0);
@@ -173,7 +173,7 @@ TEST (ResonanceField, playsStealsBendsAndLatchesNotes)
 TEST (ResonanceField, tracksAPitchAtEveryRateItWasPreparedFor)
 {
     EngineRunner runner (id);
-    apply (runner, { { "mode", 2.0f }, { "v1_note", 72.0f } });
+    runner.set ({ { "mode", 2.0f }, { "v1_note", 72.0f } });
     EXPECT_THAT (voicesOf (runner), IsEmpty());
 
     for (const auto& [sampleRate, pitch] : { std::pair { 48000.0, 55.0 }, { 96000.0, 196.0 }, { 44100.0, 660.0 } })
@@ -191,7 +191,7 @@ TEST (ResonanceField, hearsTheNotesOfAChordButNotTheirHarmonics)
     EXPECT_EQ (EngineRunner (id).engine->getParameterDescriptors().size(), 39u);
 
     EngineRunner runner (id, rate, 512, Edition::instrument);
-    apply (runner, { { "mode", 2.0f }, { "play_synth", 1.0f }, { "track_poly", 1.0f } });
+    runner.set ({ { "mode", 2.0f }, { "play_synth", 1.0f }, { "track_poly", 1.0f } });
     const auto chord = tones ({ 440.0, 880.0, 1320.0, 554.4, 1108.8, 659.3 }, 24000, 0.1f);
 
     EXPECT_THAT (listen (runner, chord), testing::UnorderedElementsAre (69, 73, 76));

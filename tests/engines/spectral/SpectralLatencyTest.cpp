@@ -35,7 +35,7 @@ TEST (SpectralLatency, isWhereAnImpulseComesOutInMidAndSide)
         input.setSample (0, start, 1.0f);
 
         EngineRunner runner (each.id);
-        apply (runner, each.settings);
+        runner.set (each.settings);
         EXPECT_EQ (runner.engine->getLatencySamples(), each.latency) << each.id;
 
         const auto output = runner.process (input, noModifier);
@@ -66,7 +66,7 @@ TEST (SpectralLatency, changesWithoutAClick)
                                               { "resonance_field", "stft_block", { { "harm_count", 1.0f }, { "decay", 10.0f } } } })
     {
         EngineRunner runner (id);
-        apply (runner, settings);
+        runner.set (settings);
         const auto tone = signals::sine (261.0, rate, 36000);
         auto output = tone;
 

@@ -10,19 +10,13 @@ namespace spectralTests
 inline constexpr double rate = 48000.0;
 inline const signals::Signal noModifier;
 
-using Settings = std::vector<std::pair<const char*, float>>;
-
-inline void apply (halcyne::EngineRunner& runner, const Settings& settings)
-{
-    for (const auto& [id, value] : settings)
-        runner.set (id, value);
-}
+using Settings = halcyne::EngineValues;
 
 /** What a new engine makes of a signal. */
 inline signals::Signal play (const char* id, const Settings& settings, const signals::Signal& input, const signals::Signal& modifier = noModifier)
 {
     halcyne::EngineRunner runner (id);
-    apply (runner, settings);
+    runner.set (settings);
     return runner.process (input, modifier);
 }
 

@@ -85,7 +85,7 @@ TEST (SpectralViews, showBothSourcesInTheirColoursAndFlamesForWhatIsNew)
     const juce::ScopedJuceInitialiser_GUI framework;
     DesignSystem theme;
     EngineRunner runner ("crosssynthesis");
-    apply (runner, { { "mode", 2.0f }, { "morph", 0.0f }, { "formant", 12.0f } });
+    runner.set ({ { "mode", 2.0f }, { "morph", 0.0f }, { "formant", 12.0f } });
     const auto view = runner.engine->createVisualiser (theme);
     view->setSize (1500, 292);
     runner.process (tones ({ 1000.0 }, 12000, 0.001f), tones ({ 200.0 }, 12000, 0.005f));
@@ -119,7 +119,7 @@ TEST (SpectralViews, moveWithTheSoundAndRestInSilence)
     for (const auto* id : { "ringmod", "spectralmorph", "aperture", "flow", "filament", "resonance_field" })
     {
         EngineRunner runner (id);
-        apply (runner, { { "stretch", 60.0f }, { "tilt", 3.0f }, { "filter_bw", 80.0f } });
+        runner.set ({ { "stretch", 60.0f }, { "tilt", 3.0f }, { "filter_bw", 80.0f } });
         const auto view = runner.engine->createVisualiser (theme);
         view->setSize (700, 220);
         int numPictures = 0;

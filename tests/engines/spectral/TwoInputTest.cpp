@@ -103,7 +103,7 @@ TEST (SpectralStyle, followsTheModifiersLevelWithin30DecibelsAndHoldsItWhenFroze
     EXPECT_NEAR (lastRms (play ("spectralstyle", full, scaled (0.001f), scaled (100.0f))) / plain, 0.0316f * inRange, 0.001f);
 
     EngineRunner runner ("spectralstyle");
-    apply (runner, full);
+    runner.set (full);
     runner.process (scaled (0.1f), noise);
     runner.set ("freeze", 1.0f);
     EXPECT_NEAR (lastRms (runner.process (scaled (0.1f), noModifier)) / plain, inRange, 0.1f);
@@ -115,7 +115,7 @@ TEST (CrossSynthesis, multipliesAtAboutTheCarriersLevelFromTheFirstNote)
 {
     const auto tone = tones ({ 2000.0 }, length, 0.3f);
     EngineRunner runner ("crosssynthesis");
-    apply (runner, { { "mode", 3.0f }, { "morph", 100.0f } });
+    runner.set ({ { "mode", 3.0f }, { "morph", 100.0f } });
 
     for (int note = 0; note < 2; ++note)
     {
@@ -129,7 +129,7 @@ TEST (CrossSynthesis, changesItsSizeWithoutATickFromTheModifier)
     // The size changes after 10 ms, where the modifier is on its crest.
     const auto carrier = tones ({ 300.0 }, 2 * length, 0.4f), modifier = tones ({ 325.0 }, 2 * length, 0.4f);
     EngineRunner runner ("crosssynthesis");
-    apply (runner, { { "mode", 1.0f }, { "morph", 100.0f } });
+    runner.set ({ { "mode", 1.0f }, { "morph", 100.0f } });
     runner.process (carrier, modifier);
     runner.set ("fftsize", 0.0f);
     const auto output = runner.process (carrier, modifier);

@@ -31,11 +31,7 @@ struct Song
         return dynamic_cast<Source&> (*processor->getPatch().getLayer (0).source.object);
     }
 
-    void set (const char* id, float value)
-    {
-        const auto& run = processor->getPatch().getLayer (0).source.run;
-        processor.set (run.slotOf (id), run.descriptors[(size_t) (run.slotOf (id) - run.start)].toNormalised (value));
-    }
+    void set (const char* id, float value) { processor.setSourceParameter (0, id, value); }
 
     void reopen() { ASSERT_TRUE (processor->restoreStateTree (processor->buildStateTree())); }
 

@@ -23,12 +23,7 @@ struct Instrument : PlayingProcessor
 
     SynthSource& synth() const { return dynamic_cast<SynthSource&> (*(*this)->getPatch().getLayer (0).source.object); }
 
-    void setKnob (const juce::String& id, float value)
-    {
-        const auto& run = (*this)->getPatch().getLayer (0).source.run;
-        const int slot = run.slotOf ("synth_" + id);
-        set (slot, run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
-    }
+    void setKnob (const juce::String& id, float value) { setSourceParameter (0, "synth_" + id, value); }
 
     signals::Signal playNote (int note)
     {

@@ -28,7 +28,7 @@ struct ParticleLayer : testing::Test
     const SourceSlot& slot() const { return processor->getPatch().getLayer (0).source; }
     ParticleEngine& engine() const { return dynamic_cast<ParticleEngine&> (*slot().object); }
     const ParameterDescriptor& describe (const char* id) const { return slot().run.descriptors[(size_t) (slot().run.slotOf (id) - slot().run.start)]; }
-    void set (const char* id, float value) { processor.set (slot().run.slotOf (id), describe (id).toNormalised (value)); }
+    void set (const char* id, float value) { processor.setSourceParameter (0, id, value); }
     float get (const char* id) const { return describe (id).fromNormalised (processor->getHostParameters().poolValue (slot().run.slotOf (id))); }
 
     void addTable (const char* path) const { writeWaveTable (getUserWaveTableFolder().getChildFile (path), makeSineFrames (6)); }
