@@ -39,6 +39,17 @@ void ModulationEngine::prepare (double sampleRate, int maxBlockSize)
 {
     for (auto* modulator : modulators)
         modulator->prepare (sampleRate, maxBlockSize);
+
+    // A bounce begins with nothing of what was played before it.
+    for (auto& follower : envelopeFollowers)
+        follower.reset();
+
+    routes.useIfFree (
+        [] (std::span<ModulationRoute> all)
+        {
+            for (auto& route : all)
+                route.slewState = 0.0f;
+        });
 }
 
 void ModulationEngine::layersChanged (int numLayers, bool sidechainActive) noexcept

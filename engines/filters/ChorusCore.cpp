@@ -17,6 +17,14 @@ void ChorusCore::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
     glideShare = shareOfWay (glideSeconds, sampleRate, ControlClock::interval);
+
+    // Unlike a reset, this also takes the LFOs and the glides back to their start.
+    voices = {};
+    haze = {};
+    smoothed = {};
+    wet = startingWet;
+    dryGain = wetGain = widenerAmount = hazeAmount = {};
+
     voices.prepare (sampleRate);
     widener.prepare (sampleRate);
     haze.prepare (sampleRate);

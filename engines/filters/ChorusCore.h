@@ -47,11 +47,13 @@ private:
     void updateDisplay() noexcept;
     void processRun (std::span<StereoSample>) noexcept;
 
+    static constexpr float startingWet = 0.5f; // A new chorus starts with some dry signal, while its delay line fills.
+
     double sampleRate = 48000.0;
     bool isPrepared = false;
     ControlClock clock;
     Settings smoothed;
-    float wet = 0.5f; // A new chorus starts with some dry signal, while its delay line fills.
+    float wet = startingWet;
     float mixedWet = 0.0f;
     std::array<float, 2> mixGains {}; // dry and wet, by equal power
     float glideShare = 0.0f;          // of the way in one run

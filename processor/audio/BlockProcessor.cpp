@@ -62,7 +62,7 @@ BlockProcessor::~BlockProcessor() = default;
 void BlockProcessor::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
-    streamPosition = 0;
+    streamPosition = samplesSinceModulationStep = 0;
     transport.prepare (sampleRate);
     renderer.prepare();
     master.prepare (sampleRate);

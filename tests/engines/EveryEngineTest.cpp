@@ -158,6 +158,23 @@ TEST_P (EveryEngine, isSilentAfterAReset)
     }
 }
 
+/** Hosts prepare before a bounce, and two bounces of one song are to be the same. */
+TEST_P (EveryEngine, startsAnewWhenItIsPrepared)
+{
+    const auto input = signals::noise (12000);
+    EngineRunner runner (id);
+    turnUp (runner);
+
+    const auto bounce = [&]
+    {
+        runner.engine->prepare (48000.0, 512);
+        return runner.process (input);
+    };
+
+    const auto first = bounce();
+    EXPECT_LT (signals::difference (bounce(), first), 1.0e-5f);
+}
+
 TEST_P (EveryEngine, resetsWithoutClearingItsLongMemories)
 {
     constexpr size_t mebibyte = 1 << 20; // takes some 50 microseconds to clear

@@ -111,6 +111,9 @@ public:
     {
         auto& modulation = processor.getModulation();
 
+        for (int lfo = 0; lfo < numModulatorsOfAKind; ++lfo)
+            set (modulation.getBinding (lfo).run, "retrig", 1.0f);
+
         for (const auto& run : processor.getPatch().getAllocator().allocations)
         {
             for (int i = 0; i < run.count; ++i)

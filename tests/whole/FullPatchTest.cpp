@@ -151,6 +151,7 @@ TEST_P (FullPatchTest, soundsTheSameInAnotherInstanceAtAnyBlockSize)
     {
         PlayingProcessor reopened (edition);
         reopened->setStateInformation (project.getData(), (int) project.getSize());
+        reopened.play (std::vector<float> (3333, 0.1f)); // a host goes on playing until the bounce
         EXPECT_LT (signals::difference (bounceSong (reopened, blockSize), expected), 1.0e-5f) << blockSize;
     }
 }

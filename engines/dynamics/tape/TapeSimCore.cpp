@@ -38,6 +38,7 @@ void TapeSimCore::prepare (double newSampleRate)
     speedLowPass.prepare (sampleRate);
     transport.prepare (sampleRate);
     envelopeShare = shareOfWay (1.0 / (twoPi * hissEnvelopeCutoff), sampleRate);
+    hissRandom = TwisterRandom (4231);
     reset();
 }
 
@@ -57,7 +58,7 @@ void TapeSimCore::reset() noexcept
     headBump.reset();
     transport.reset();
     bumpTuning = { -1.0f, -1.0f };
-    previousInput = decimated = hissEnvelope = 0.0f;
+    previousInput = decimated = hiss = hissEnvelope = 0.0f;
 }
 
 void TapeSimCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept

@@ -71,7 +71,7 @@ private:
     RampedGlide hissLevel;
     StereoSample hiss { 0.0f }, hissEnvelope { 0.0f };
     float envelopeShare = 0.0f;
-    TwisterRandom hissRandom { 4231 };
+    TwisterRandom hissRandom;
 
     Display display;
     unsigned int numSamplesShown = 0;

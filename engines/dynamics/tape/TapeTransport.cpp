@@ -26,6 +26,7 @@ void TapeTransport::prepare (double newSampleRate)
     sampleRate = (float) newSampleRate;
     line.setMaximumDelay (2 * getLatencySamples());
     wowRate = usualWowRate;
+    random = TwisterRandom (7919);
     noiseShare = shareOfWay (1.0 / (twoPi * flutterNoiseCutoff), sampleRate);
     wowDepth.prepare (glideSeconds, sampleRate, ControlClock::interval);
     flutterDepth.prepare (glideSeconds, sampleRate, ControlClock::interval);

@@ -31,7 +31,7 @@ private:
     float wowPhase = 0.0f, wowRate = 1.0f;
     std::array<float, 3> flutterPhases {};
     float flutterNoise = 0.0f, noiseShare = 0.0f;
-    TwisterRandom random { 7919 };
+    TwisterRandom random;
 
     Glide wowDepth, flutterDepth;
     Ramp periodicDelay, noiseDepth; // samples

@@ -39,6 +39,7 @@ void FlowTransformer::prepare (double newSampleRate, int)
     sampleRate = (float) newSampleRate;
     frame.prepare (newSampleRate);
     partials.prepare (newSampleRate);
+    dice = {};
     reset();
 }
 

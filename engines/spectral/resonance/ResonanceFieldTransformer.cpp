@@ -32,6 +32,7 @@ void ResonanceFieldTransformer::prepare (double newSampleRate, int)
     sampleRate = (float) newSampleRate;
     pitchTracker.prepare (newSampleRate);
     sizeFade.prepare (newSampleRate);
+    random.setSeed (0x52464945);
     reset();
 }
 

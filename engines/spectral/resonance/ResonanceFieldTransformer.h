@@ -71,7 +71,7 @@ private:
     HarmonicMask mask;
     SpectralResonators resonators;
     PolarSpectrum input {};
-    juce::Random random { 0x52464945 };
+    juce::Random random;
 
     MidiVoices midiVoices;
     MonoPitchTracker pitchTracker;

@@ -24,6 +24,7 @@ std::vector<ParameterDescriptor> NoiseSource::makeParameters()
 void NoiseSource::prepare (double sampleRate, int)
 {
     level.prepare (levelGlideSeconds, sampleRate);
+    random = { 0x853c49e6748fea9b, 0xda3e39cb94b95bdb };
     reset();
 }
 

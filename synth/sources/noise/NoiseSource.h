@@ -35,7 +35,7 @@ public:
 private:
     float nextWhite() noexcept;
 
-    std::array<juce::uint64, 2> random { 0x853c49e6748fea9b, 0xda3e39cb94b95bdb };
+    std::array<juce::uint64, 2> random {};
     NoiseColours colours;
     Glide level;
     SignalRing trace;
