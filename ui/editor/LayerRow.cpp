@@ -45,9 +45,6 @@ LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<En
     removeButton.onClick = [this] { juce::NullCheckedInvocation::invoke (onRemove); };
     addChildComponent (removeButton);
 
-    const auto dark = theme.getPaletteColour (DesignSystem::darkSurface);
-    viewport.setColour (juce::ScrollBar::thumbColourId, dark.brighter (0.25f));
-    viewport.setColour (juce::ScrollBar::trackColourId, dark.darker (0.3f));
     viewport.setViewedComponent (strip.get(), false);
 
     for (auto* child : std::initializer_list<juce::Component*> { &viewport, &sourceBox, &inputMeter, &outputMeter })
