@@ -158,7 +158,7 @@ TEST_P (EveryEngine, isSilentAfterAReset)
     }
 }
 
-/** Hosts prepare before a bounce, and two bounces of one song are to be the same. */
+/** Where a host prepares before a bounce, two bounces of one song are the same. */
 TEST_P (EveryEngine, startsAnewWhenItIsPrepared)
 {
     const auto input = signals::noise (12000);
