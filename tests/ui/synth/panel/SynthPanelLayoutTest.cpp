@@ -47,7 +47,8 @@ TEST (SynthPanelLayoutTest, aUsersFileReplacesItWhateverItHolds)
     EXPECT_EQ (SynthPanelLayout::load().controls.size(), 138u) << "an empty one doesn't count";
 
     file.replaceWithText ("F1 CUTOFF,synth_f1_cutoff,knob_large,1e99,50\nX,nothing,led_group,9,9\nY,nothing,solo,9,9\n"
-                          "LFO1 SYNC,nothing,button,9,9\nZ,synth_osc1_wave,wave_arrows,9,9,-5,-5\nR,,region,9,9,-40,0\nQ,synth_f2_cutoff,what,1,1");
+                          "LFO1 SYNC,nothing,button,9,9\nZ,synth_osc1_wave,wave_arrows,9,9,-5,-5\nR,,region,9,9,-40,0\nQ,synth_f2_cutoff,what,1,1\n"
+                          "HUGE,synth_venv_attack,vslider,9,9,1e9,1e9");
     open.reopen();
     open.panel->tick();
     open.control<juce::Slider> ("synth_f1_cutoff").setValue (500.0, juce::sendNotificationSync);

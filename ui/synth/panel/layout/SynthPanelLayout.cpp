@@ -105,6 +105,7 @@ std::optional<Row> readRow (const juce::String& line)
 {
     constexpr int fewestFields = 5;
     constexpr double farOutside = 1.0e5; // and still a number that pixels can be counted in
+    constexpr float largestSize = 2000.0f; // more than the panel; a control's picture is kept in memory whole
 
     auto fields = juce::StringArray::fromTokens (line, ",", {});
     fields.trim();
@@ -117,7 +118,9 @@ std::optional<Row> readRow (const juce::String& line)
         return std::isnan (value) ? 0.0f : (float) juce::jlimit (-farOutside, farOutside, value);
     };
 
-    return Row { fields[0], fields[1], fields[2], number (3), number (4), number (5), number (6) };
+    const auto size = [&] (int field) { return juce::jlimit (0.0f, largestSize, number (field)); };
+
+    return Row { fields[0], fields[1], fields[2], number (3), number (4), size (5), size (6) };
 }
 
 Layout::Control makeControl (const Row& row)
