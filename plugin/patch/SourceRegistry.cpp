@@ -38,11 +38,6 @@ void SourceRegistry::setMaker (SourceType type, Maker maker)
     makers[(size_t) type] = std::move (maker);
 }
 
-bool SourceRegistry::canMake (SourceType type) const noexcept
-{
-    return makers[(size_t) type] != nullptr;
-}
-
 std::vector<ParameterDescriptor> SourceRegistry::getDescriptors (SourceType type, Edition edition) const
 {
     const auto& table = tables[(size_t) type];

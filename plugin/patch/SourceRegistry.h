@@ -61,8 +61,6 @@ public:
     void setTable (SourceType, Table, std::vector<SourceStartValue>);
     void setMaker (SourceType, Maker);
 
-    bool canMake (SourceType) const noexcept;
-
     std::vector<ParameterDescriptor> getDescriptors (SourceType, Edition) const;
     const std::vector<SourceStartValue>& getStartValues (SourceType type) const noexcept { return startValues[(size_t) type]; }
 

@@ -240,8 +240,7 @@ void EngineStripEntry::fillModifierBox()
                                       { ModifierType::pluginInput, "Plugin Input" },
                                       { ModifierType::sidechain, "Sidechain" },
                                       { ModifierType::sample, "Sample" } })
-        if (type != ModifierType::sample || SourceRegistry::instance().canMake (SourceType::sample))
-            modifierBox->addItem (text, firstModifierId + (int) type);
+        modifierBox->addItem (text, firstModifierId + (int) type);
 
     for (int i = 0; i < processor.getNumLayers(); ++i)
         modifierBox->addItem ("Layer Output " + juce::String (i + 1), firstModifierLayerId + i);

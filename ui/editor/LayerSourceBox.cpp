@@ -53,10 +53,7 @@ bool isOffered (SourceType type, const TransformerProcessor& processor)
     if (type == SourceType::pluginInput)
         return ! processor.isInstrument();
 
-    if (type == SourceType::synthesiser && ! processor.isInstrument())
-        return false;
-
-    return SourceRegistry::findKind (type) == nullptr || SourceRegistry::instance().canMake (type);
+    return type != SourceType::synthesiser || processor.isInstrument();
 }
 } // namespace
 
@@ -82,8 +79,7 @@ void LayerSourceBox::fill (TransformerProcessor& processor, const LayerSource& c
         addItem ("Layer " + juce::String (layer + 1) + " Output", firstLayerId + layer);
 
     for (int layer = 0; layer < processor.getNumLayers(); ++layer)
-        if (processor.isInstrument() && processor.getLayerSource (layer).type == SourceType::synthesiser
-            && SourceRegistry::instance().canMake (SourceType::synthesiser))
+        if (processor.isInstrument() && processor.getLayerSource (layer).type == SourceType::synthesiser)
             for (int oscillator = 0; oscillator < numOscillators; ++oscillator)
                 addItem ("Layer " + juce::String (layer + 1) + " -> OSC " + juce::String (oscillator + 1),
                          idOf ({ SourceType::synthOscillator, layer, oscillator }));
