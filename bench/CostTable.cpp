@@ -86,9 +86,9 @@ void printRow (const juce::String& name, Edition edition, const Setup& setUp, bo
 
 void setSourceParameter (TransformerProcessor& processor, const char* id, float value)
 {
-    const auto& run = processor.getPatch().getLayer (0).source.run;
-    const int slot = run.slotOf (id);
-    processor.getHostParameters().pool (slot).setValueNotifyingHost (run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
+    const auto& allocation = processor.getPatch().getLayer (0).source.allocation;
+    const int slot = allocation.slotOf (id);
+    processor.getHostParameters().pool (slot).setValueNotifyingHost (allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
 }
 
 void loadLoop (TransformerProcessor& processor)

@@ -32,7 +32,7 @@ ModulationEngine::ModulationEngine (Edition e) : edition (e)
 
 bool ModulationEngine::isModulatorParameterSlot (int slot) const noexcept
 {
-    return std::any_of (bindings.begin(), bindings.end(), [=] (const auto& binding) { return binding.run.contains (slot); });
+    return std::any_of (bindings.begin(), bindings.end(), [=] (const auto& binding) { return binding.allocation.contains (slot); });
 }
 
 void ModulationEngine::prepare (double sampleRate, int maxBlockSize)
@@ -111,7 +111,7 @@ void ModulationEngine::listen (const ModulatorBlockContext& context)
 void ModulationEngine::pushParameters (const HostParameters& parameters)
 {
     for (size_t i = 0; i < modulators.size(); ++i)
-        pushed.push (bindings[i].run, *modulators[i], [&] (int slot) { return parameters.poolValue (slot); });
+        pushed.push (bindings[i].allocation, *modulators[i], [&] (int slot) { return parameters.poolValue (slot); });
 }
 
 /** While someone edits the routes, the last offsets hold. */

@@ -16,8 +16,8 @@ ParticleTableKeeper::ParticleTableKeeper (const EngineTopology& patch, const Hos
 
         if (auto* source = dynamic_cast<ParticleEngine*> (slot.object.get()))
         {
-            auto& parameter = parameters.pool (slot.run.start + index);
-            const auto& descriptor = slot.run.descriptors[index];
+            auto& parameter = parameters.pool (slot.allocation.start + index);
+            const auto& descriptor = slot.allocation.descriptors[index];
             const int table = juce::roundToInt (descriptor.fromNormalised (parameter.get()));
             choices.push_back ({ *source, parameter, descriptor, table, source->getTablePaths().getPath (table) });
         }

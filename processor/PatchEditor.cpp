@@ -91,7 +91,7 @@ bool PatchEditor::replaceEngine (int layer, int slot, const juce::String& id)
     if (patch.findSlot (layer, slot) == nullptr)
         return false;
 
-    // The old engine still holds its runs, so the new one never takes over its automation.
+    // The old engine still holds its allocations, so the new one never takes over its automation.
     auto replacement = patch.makeSlot (std::move (engine));
 
     if (replacement.engine == nullptr)
@@ -189,14 +189,14 @@ bool PatchEditor::setModifier (int layer, int slot, ModifierType type, int sourc
     if (! modifier.has_value())
         return false;
 
-    setToDefaults (modifier->run);
+    setToDefaults (modifier->allocation);
 
     {
         const LiveChange change (links, layer);
         std::swap (place->modifier, *modifier);
     }
 
-    freeRun (modifier->run);
+    freeSlots (modifier->allocation);
     links.processor.retire (std::move (modifier->sample));
     finish();
     return true;
@@ -220,7 +220,7 @@ int PatchEditor::addLayer()
         if (! source.has_value())
             return -1;
 
-        setToDefaults (source->run);
+        setToDefaults (source->allocation);
         layer->source = std::move (*source);
     }
 
@@ -290,9 +290,9 @@ void PatchEditor::moveFollowersDown (int removedLayer)
 
     for (int i = firstFollower; i < firstFollower + numModulatorsOfAKind; ++i)
     {
-        const auto& run = links.modulation.getBinding (i).run;
-        const auto& choices = run.descriptors[sourceParameter];
-        auto& parameter = links.parameters.pool (run.start + sourceParameter);
+        const auto& allocation = links.modulation.getBinding (i).allocation;
+        const auto& choices = allocation.descriptors[sourceParameter];
+        auto& parameter = links.parameters.pool (allocation.start + sourceParameter);
         const int source = juce::roundToInt (choices.fromNormalised (parameter.get()));
 
         if (source >= removed && source != EnvelopeFollower::sidechainSource)
@@ -313,25 +313,25 @@ bool PatchEditor::setLayerSource (int index, const LayerSource& wanted)
     if (layer.source.from.type == wanted.type && SourceRegistry::findKind (wanted.type) != nullptr)
         return true; // the same source goes on
 
-    // The old run counts as free for the new source; it is taken again when that one still doesn't fit.
-    const auto oldRun = layer.source.run;
-    releasePoolSlots (patch.getAllocator(), oldRun);
+    // The old allocation counts as free for the new source; it is taken again when that one still doesn't fit.
+    const auto oldSlots = layer.source.allocation;
+    releasePoolSlots (patch.getAllocator(), oldSlots);
     auto source = makeSource (patch, index, wanted);
 
     if (! source.has_value())
     {
-        allocatePoolSlots (patch.getAllocator(), oldRun.owner, oldRun.descriptors, oldRun.start);
+        allocatePoolSlots (patch.getAllocator(), oldSlots.owner, oldSlots.descriptors, oldSlots.start);
         return false;
     }
 
     {
         const LiveChange change (links, index);
-        setToDefaults (source->run);
+        setToDefaults (source->allocation);
         std::swap (layer.source, *source);
     }
 
-    links.modulation.removeRoutesInSlotRange (oldRun.start, oldRun.count);
-    startNewGeneration (oldRun);
+    links.modulation.removeRoutesInSlotRange (oldSlots.start, oldSlots.count);
+    startNewGeneration (oldSlots);
     links.processor.retire (std::move (source->object));
     finish();
     return true;
@@ -347,9 +347,9 @@ void PatchEditor::applySynthDefaults (int index)
     const auto& source = links.patch.getLayer (index).source;
 
     for (const auto& [id, value] : SourceRegistry::instance().getStartValues (source.from.type))
-        if (const int slot = source.run.slotOf (id); slot >= 0)
+        if (const int slot = source.allocation.slotOf (id); slot >= 0)
             links.notifier.setParameter (links.parameters.pool (slot),
-                                         source.run.descriptors[(size_t) (slot - source.run.start)].toNormalised (value));
+                                         source.allocation.descriptors[(size_t) (slot - source.allocation.start)].toNormalised (value));
 }
 
 //==============================================================================
@@ -379,8 +379,8 @@ EngineTopology PatchEditor::makeEmptyPatch() const
     auto& allocator = patch.getAllocator();
 
     for (int i = 0; i < numModulators; ++i)
-        if (const auto& run = links.modulation.getBinding (i).run; run.isValid())
-            allocatePoolSlots (allocator, run.owner, run.descriptors, run.start);
+        if (const auto& allocation = links.modulation.getBinding (i).allocation; allocation.isValid())
+            allocatePoolSlots (allocator, allocation.owner, allocation.descriptors, allocation.start);
 
     return patch;
 }
@@ -424,9 +424,9 @@ PatchEditor::makeSource (EngineTopology& patch, int layer, const LayerSource& fr
 
     const auto& registry = SourceRegistry::instance();
     const auto descriptors = registry.getDescriptors (from.type, links.processor.getEdition());
-    source.run = allocatePoolSlots (patch.getAllocator(), kind->runOwner + juce::String (layer), descriptors, preferredStart);
+    source.allocation = allocatePoolSlots (patch.getAllocator(), kind->slotOwner + juce::String (layer), descriptors, preferredStart);
 
-    if (! descriptors.empty() && ! source.run.isValid())
+    if (! descriptors.empty() && ! source.allocation.isValid())
         return {};
 
     source.object = registry.create (from.type, links.processor.getSourceServices());
@@ -460,8 +460,8 @@ std::optional<ModifierSlot> PatchEditor::makeModifier (
         sample->object->serveAsModifier();
 
     modifier.sample = std::move (sample->object);
-    modifier.run = std::move (sample->run);
-    modifier.run.owner = "sample_mod_L" + juce::String (layer) + "_S" + juce::String (slot);
+    modifier.allocation = std::move (sample->allocation);
+    modifier.allocation.owner = "sample_mod_L" + juce::String (layer) + "_S" + juce::String (slot);
     return modifier;
 }
 
@@ -470,9 +470,9 @@ void PatchEditor::install (EngineTopology&& newPatch, const std::function<void()
     const PatchEdit edit (links.notifier);
     auto& patch = links.patch;
 
-    for (const auto& run : patch.getAllocator().allocations)
-        if (! links.modulation.isModulatorParameterSlot (run.start))
-            startNewGeneration (run);
+    for (const auto& allocation : patch.getAllocator().allocations)
+        if (! links.modulation.isModulatorParameterSlot (allocation.start))
+            startNewGeneration (allocation);
 
     {
         const LiveChange change (links);
@@ -486,50 +486,50 @@ void PatchEditor::install (EngineTopology&& newPatch, const std::function<void()
 }
 
 //==============================================================================
-void PatchEditor::setToDefaults (const PoolAllocation& run)
+void PatchEditor::setToDefaults (const PoolAllocation& allocation)
 {
-    for (size_t i = 0; i < run.descriptors.size(); ++i)
-        links.notifier.setParameter (links.parameters.pool (run.start + (int) i),
-                                     run.descriptors[i].defaultNormalised());
+    for (size_t i = 0; i < allocation.descriptors.size(); ++i)
+        links.notifier.setParameter (links.parameters.pool (allocation.start + (int) i),
+                                     allocation.descriptors[i].defaultNormalised());
 }
 
 void PatchEditor::setNewEngineToDefaults (const EngineSlot& slot)
 {
-    setToDefaults (slot.parameterRun);
+    setToDefaults (slot.parameterSlots);
     links.notifier.setParameter (links.parameters.pool (slot.mixSlot), newEngineMix);
     links.notifier.setParameter (links.parameters.pool (slot.levelSlot), newEngineLevel);
 }
 
 void PatchEditor::setAllToDefaults()
 {
-    for (const auto& run : links.patch.getAllocator().allocations)
-        setToDefaults (run);
+    for (const auto& allocation : links.patch.getAllocator().allocations)
+        setToDefaults (allocation);
 
     for (auto* parameter : links.processor.getParameters())
         if (dynamic_cast<PoolParameter*> (parameter) == nullptr)
             links.notifier.setParameter (*parameter, parameter->getDefaultValue());
 }
 
-void PatchEditor::startNewGeneration (const PoolAllocation& run)
+void PatchEditor::startNewGeneration (const PoolAllocation& allocation)
 {
-    for (int slot = run.start; slot < run.start + run.count; ++slot)
+    for (int slot = allocation.start; slot < allocation.start + allocation.count; ++slot)
         links.parameters.pool (slot).startNewGeneration();
 }
 
-void PatchEditor::freeRun (const PoolAllocation& run)
+void PatchEditor::freeSlots (const PoolAllocation& allocation)
 {
-    if (! run.isValid())
+    if (! allocation.isValid())
         return;
 
-    links.modulation.removeRoutesInSlotRange (run.start, run.count);
-    startNewGeneration (run);
-    releasePoolSlots (links.patch.getAllocator(), run);
+    links.modulation.removeRoutesInSlotRange (allocation.start, allocation.count);
+    startNewGeneration (allocation);
+    releasePoolSlots (links.patch.getAllocator(), allocation);
 }
 
 void PatchEditor::retire (EngineSlot&& slot)
 {
-    for (const auto* run : slot.getRuns())
-        freeRun (*run);
+    for (const auto* allocation : slot.getAllocations())
+        freeSlots (*allocation);
 
     links.processor.retire (std::move (slot.engine));
     links.processor.retire (std::move (slot.modifier.sample));
@@ -537,7 +537,7 @@ void PatchEditor::retire (EngineSlot&& slot)
 
 void PatchEditor::retire (SourceSlot&& source)
 {
-    freeRun (source.run);
+    freeSlots (source.allocation);
     links.processor.retire (std::move (source.object));
 }
 

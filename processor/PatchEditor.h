@@ -58,13 +58,13 @@ public:
     //==============================================================================
     Edition getEdition() const noexcept;
 
-    /** An empty patch whose pool already holds the modulators' runs. */
+    /** An empty patch whose pool already holds the modulators' allocations. */
     EngineTopology makeEmptyPatch() const;
 
     /** A new, prepared engine; nullptr when no type has this id. */
     std::unique_ptr<AudioTransformer> makeEngine (const juce::String& id) const;
 
-    /** A source, prepared and with a run in the patch's pool; nothing when there is no room for its parameters. */
+    /** A source, prepared and with an allocation in the patch's pool; nothing when there is no room for its parameters. */
     std::optional<SourceSlot> makeSource (EngineTopology&, int layer, const LayerSource&, int preferredStart = -1) const;
 
     /** The same for an engine's modifier. */
@@ -87,8 +87,8 @@ private:
     /** Knobs that were bound to these slots are no longer. */
     void startNewGeneration (const PoolAllocation&);
 
-    /** Frees the run of something that has just left the patch, with the routes into it. */
-    void freeRun (const PoolAllocation&);
+    /** Frees the allocation of something that has just left the patch, with the routes into it. */
+    void freeSlots (const PoolAllocation&);
     void retire (EngineSlot&&);
     void retire (SourceSlot&&);
     void finish();

@@ -19,14 +19,14 @@ void nameHostParameters (const HostParameters& parameters, const ModulationEngin
         if (! patch.getAllocator().used[(size_t) slot])
             parameters.pool (slot).setUnused();
 
-    const auto nameRun = [&] (const PoolAllocation& run, const juce::String& prefix)
+    const auto nameSlots = [&] (const PoolAllocation& allocation, const juce::String& prefix)
     {
-        for (size_t i = 0; i < run.descriptors.size(); ++i)
-            parameters.pool (run.start + (int) i).describe (prefix + " " + run.descriptors[i].displayName(), run.descriptors[i].defaultNormalised());
+        for (size_t i = 0; i < allocation.descriptors.size(); ++i)
+            parameters.pool (allocation.start + (int) i).describe (prefix + " " + allocation.descriptors[i].displayName(), allocation.descriptors[i].defaultNormalised());
     };
 
     for (int i = 0; i < numModulators; ++i)
-        nameRun (modulation.getBinding (i).run, modulatorName (i));
+        nameSlots (modulation.getBinding (i).allocation, modulatorName (i));
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
     {
@@ -34,15 +34,15 @@ void nameHostParameters (const HostParameters& parameters, const ModulationEngin
         const auto layerPrefix = "L" + juce::String (i + 1) + " ";
 
         if (const auto* kind = SourceRegistry::findKind (layer.source.from.type))
-            nameRun (layer.source.run, layerPrefix + kind->hostName);
+            nameSlots (layer.source.allocation, layerPrefix + kind->hostName);
 
         for (int slot = 0; slot < layer.numEngines; ++slot)
         {
             const auto& engine = layer.engines[(size_t) slot];
             const auto enginePrefix = layerPrefix + engine.engine->getName();
-            nameRun (engine.parameterRun, enginePrefix);
-            nameRun (engine.mixLevelRun, enginePrefix);
-            nameRun (engine.modifier.run, enginePrefix + " Mod");
+            nameSlots (engine.parameterSlots, enginePrefix);
+            nameSlots (engine.mixLevelSlots, enginePrefix);
+            nameSlots (engine.modifier.allocation, enginePrefix + " Mod");
         }
     }
 }
@@ -53,9 +53,9 @@ juce::String findSourceParameterId (const EngineTopology& patch, int slot)
     {
         const auto& source = patch.getLayer (i).source;
 
-        if (source.run.contains (slot))
+        if (source.allocation.contains (slot))
         {
-            const auto& id = source.run.descriptors[(size_t) (slot - source.run.start)].id;
+            const auto& id = source.allocation.descriptors[(size_t) (slot - source.allocation.start)].id;
             return source.from.type == SourceType::particles ? "particles_" + id : id;
         }
     }

@@ -22,7 +22,7 @@ constexpr int maxVoiceWorkers = 8;
 
 constexpr double rateBeforeHostGivesOne = 48000.0;
 
-juce::String modulatorRunOwner (int index)
+juce::String modulatorSlotOwner (int index)
 {
     constexpr const char* prefixes[] { "lfo_", "ef_", "macro_" };
     return prefixes[index / numModulatorsOfAKind] + juce::String (index % numModulatorsOfAKind);
@@ -86,10 +86,10 @@ void TransformerProcessor::bindModulators()
     for (int i = 0; i < numModulators; ++i)
     {
         auto& binding = modulation.getBinding (i);
-        binding.run = allocatePoolSlots (
-            patch.getAllocator(), modulatorRunOwner (i), modulation.getModulator (i).getParameterDescriptors());
-        binding.bindings = makeBindings (binding.run);
-        editor.setToDefaults (binding.run);
+        binding.allocation = allocatePoolSlots (
+            patch.getAllocator(), modulatorSlotOwner (i), modulation.getModulator (i).getParameterDescriptors());
+        binding.bindings = makeBindings (binding.allocation);
+        editor.setToDefaults (binding.allocation);
     }
 
     notifier.note (HostNotifier::namesChanged);
@@ -129,9 +129,9 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
     const double rate = sampleRate > 0.0 ? sampleRate : rateBeforeHostGivesOne;
 
     // Knobs may have moved while no block played, and the host asks for the latency before it plays one.
-    const auto prepare = [&] (auto& owner, const PoolAllocation& run)
+    const auto prepare = [&] (auto& owner, const PoolAllocation& allocation)
     {
-        blocks.getRenderer().pushParameters (run, owner);
+        blocks.getRenderer().pushParameters (allocation, owner);
         owner.prepare (rate, maxRunLength);
     };
 
@@ -140,14 +140,14 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
         auto& layer = patch.getLayer (i);
 
         if (layer.source.object != nullptr)
-            prepare (*layer.source.object, layer.source.run);
+            prepare (*layer.source.object, layer.source.allocation);
 
         for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
         {
-            prepare (*slot.engine, slot.parameterRun);
+            prepare (*slot.engine, slot.parameterSlots);
 
             if (slot.modifier.sample != nullptr)
-                prepare (*slot.modifier.sample, slot.modifier.run);
+                prepare (*slot.modifier.sample, slot.modifier.allocation);
         }
     }
 
@@ -421,7 +421,7 @@ std::unique_ptr<TransformerPanel> TransformerProcessor::createEnginePanel (int l
     const juce::ScopedLock structureLock (notifier.getStructureLock());
 
     const auto* place = patch.findSlot (layer, slot);
-    return place != nullptr ? place->engine->createPanel (theme, parameterTree, makeBindings (place->parameterRun)) : nullptr;
+    return place != nullptr ? place->engine->createPanel (theme, parameterTree, makeBindings (place->parameterSlots)) : nullptr;
 }
 
 std::unique_ptr<TransformerVisualiserPanel> TransformerProcessor::createEngineVisualiser (int layer, int slot, DesignSystem& theme)

@@ -31,13 +31,13 @@ juce::ValueTree writeModulators (const ModulationEngine& modulation, const HostP
 
     for (int i = 0; i < numModulators; ++i)
     {
-        const auto& run = modulation.getBinding (i).run;
+        const auto& allocation = modulation.getBinding (i).allocation;
         juce::ValueTree element (elementTypes[(size_t) (i / numModulatorsOfAKind)], { { "index", i % numModulatorsOfAKind } });
 
-        for (size_t p = 0; p < run.descriptors.size(); ++p)
+        for (size_t p = 0; p < allocation.descriptors.size(); ++p)
         {
-            const double value = run.descriptors[p].fromNormalisedExactly (parameters.poolValue (run.start + (int) p));
-            element.appendChild (juce::ValueTree ("P", { { "name", run.descriptors[p].id }, { "value", value } }), nullptr);
+            const double value = allocation.descriptors[p].fromNormalisedExactly (parameters.poolValue (allocation.start + (int) p));
+            element.appendChild (juce::ValueTree ("P", { { "name", allocation.descriptors[p].id }, { "value", value } }), nullptr);
         }
 
         modulators.appendChild (element, nullptr);
@@ -60,7 +60,7 @@ PoolValues readModulators (const juce::ValueTree& modulators, const ModulationEn
             continue;
 
         const auto modulator = (int) std::distance (elementTypes.begin(), kind) * numModulatorsOfAKind + index;
-        const auto saved = readPoolValues (modulation.getBinding (modulator).run, readValues (element));
+        const auto saved = readPoolValues (modulation.getBinding (modulator).allocation, readValues (element));
         values.insert (values.end(), saved.begin(), saved.end());
     }
 

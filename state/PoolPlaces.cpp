@@ -23,13 +23,13 @@ juce::ValueTree PoolPlaces::write (const EngineTopology& patch)
 
     for (int layer = 0; layer < patch.getNumLayers(); ++layer)
     {
-        add (sourceKey (layer), patch.getLayer (layer).source.run.start);
+        add (sourceKey (layer), patch.getLayer (layer).source.allocation.start);
 
         for (int slot = 0; slot < patch.getLayer (layer).numEngines; ++slot)
         {
             const auto& engine = *patch.findSlot (layer, slot);
-            add (engineKey (layer, slot), engine.mixLevelRun.start - engine.parameterRun.count);
-            add (sampleKey (layer, slot), engine.modifier.run.start);
+            add (engineKey (layer, slot), engine.mixLevelSlots.start - engine.parameterSlots.count);
+            add (sampleKey (layer, slot), engine.modifier.allocation.start);
         }
     }
 
@@ -42,7 +42,7 @@ void PoolPlaces::add (const juce::String& key, int numSlots)
     const int formerStart = readInt (formerPlaces[key], -1);
 
     if (numSlots > 0)
-        runs.push_back ({ key, numSlots, juce::isPositiveAndBelow (formerStart, numPoolSlots) ? formerStart : -1 });
+        allocations.push_back ({ key, numSlots, juce::isPositiveAndBelow (formerStart, numPoolSlots) ? formerStart : -1 });
 }
 
 void PoolPlaces::arrange()
@@ -50,8 +50,8 @@ void PoolPlaces::arrange()
     if (placeAll())
         return;
 
-    // The modulators' slots lie in the midst of the pool, so a large run may find no room behind small ones.
-    std::stable_sort (runs.begin(), runs.end(), [] (const Run& a, const Run& b) { return a.numSlots > b.numSlots; });
+    // The modulators' slots lie in the midst of the pool, so a large allocation may find no room behind small ones.
+    std::stable_sort (allocations.begin(), allocations.end(), [] (const Run& a, const Run& b) { return a.numSlots > b.numSlots; });
     placeAll();
 }
 
@@ -59,31 +59,31 @@ bool PoolPlaces::placeAll()
 {
     auto used = taken.used;
 
-    const auto place = [&] (Run& run, bool atFormerStart)
+    const auto place = [&] (Run& allocation, bool atFormerStart)
     {
-        run.start = findPoolStretch ({ .used = used }, run.numSlots, run.formerStart);
+        allocation.start = findPoolStretch ({ .used = used }, allocation.numSlots, allocation.formerStart);
 
-        if (atFormerStart && run.start != run.formerStart)
-            run.start = -1;
+        if (atFormerStart && allocation.start != allocation.formerStart)
+            allocation.start = -1;
 
-        if (run.start >= 0)
-            std::fill_n (used.begin() + run.start, run.numSlots, true);
+        if (allocation.start >= 0)
+            std::fill_n (used.begin() + allocation.start, allocation.numSlots, true);
     };
 
-    for (auto& run : runs)
-        place (run, true);
+    for (auto& allocation : allocations)
+        place (allocation, true);
 
-    for (auto& run : runs)
-        if (run.start < 0)
-            place (run, false);
+    for (auto& allocation : allocations)
+        if (allocation.start < 0)
+            place (allocation, false);
 
-    return std::all_of (runs.begin(), runs.end(), [] (const Run& run) { return run.start >= 0; });
+    return std::all_of (allocations.begin(), allocations.end(), [] (const Run& allocation) { return allocation.start >= 0; });
 }
 
 int PoolPlaces::getStart (const juce::String& key) const
 {
-    const auto found = std::find_if (runs.begin(), runs.end(), [&] (const Run& run) { return run.key == key; });
-    return found != runs.end() ? found->start : -1;
+    const auto found = std::find_if (allocations.begin(), allocations.end(), [&] (const Run& allocation) { return allocation.key == key; });
+    return found != allocations.end() ? found->start : -1;
 }
 
 } // namespace halcyne

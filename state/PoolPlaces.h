@@ -8,10 +8,10 @@
 namespace halcyne
 {
 
-/** Finds a place in the parameter pool for every run of a patch that is rebuilt.
+/** Finds a place in the parameter pool for every allocation of a patch that is rebuilt.
 
-    Projects and undo steps say where the runs were, so that a host's automation lanes keep driving the same knobs.
-    All other runs go to the lowest stretch that fits.
+    Projects and undo steps say where the allocations were, so that a host's automation lanes keep driving the same knobs.
+    All other allocations go to the lowest stretch that fits.
 */
 class PoolPlaces
 {
@@ -24,17 +24,17 @@ public:
     /** The element that says where the runs of this patch are. */
     static juce::ValueTree write (const EngineTopology&);
 
-    /** What the runs go by. */
+    /** What the allocations go by. */
     static juce::String sourceKey (int layer) { return "L" + juce::String (layer); }
     static juce::String engineKey (int layer, int slot) { return sourceKey (layer) + "E" + juce::String (slot); }
     static juce::String sampleKey (int layer, int slot) { return engineKey (layer, slot) + "S"; }
 
     void add (const juce::String& key, int numSlots);
 
-    /** Call it when all runs are known. */
+    /** Call it when all allocations are known. */
     void arrange();
 
-    /** Where the run starts; -1 when there is no room for it. */
+    /** Where the allocation starts; -1 when there is no room for it. */
     int getStart (const juce::String& key) const;
 
 private:
@@ -50,7 +50,7 @@ private:
 
     const PoolAllocator taken;
     const juce::ValueTree formerPlaces;
-    std::vector<Run> runs;
+    std::vector<Run> allocations;
 };
 
 } // namespace halcyne

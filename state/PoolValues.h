@@ -16,13 +16,13 @@ struct PoolValue
 
 using PoolValues = std::vector<PoolValue>;
 
-/** The defaults of a run's parameters. */
+/** The defaults of an allocation's parameters. */
 PoolValues defaultPoolValues (const PoolAllocation&);
 
-/** The saved values of a run's parameters, brought into their ranges. Values that no parameter has are left out. */
+/** The saved values of an allocation's parameters, brought into their ranges. Values that no parameter has are left out. */
 PoolValues readPoolValues (const PoolAllocation&, const ParameterValues&);
 
-/** Gives the values to the run's owner, as each audio block does. */
+/** Gives the values to the allocation's owner, as each audio block does. */
 void pushPoolValues (ParameterOwner&, const PoolAllocation&, const PoolValues&);
 
 } // namespace halcyne

@@ -23,7 +23,7 @@ constexpr const char* mixKind = "mix";
 constexpr const char* levelKind = "level";
 constexpr const char* modifierKind = "modSample";
 
-/** A layer's source by the name that its run goes by; the sample player and the synthesiser share one. */
+/** A layer's source by the name that its allocation goes by; the sample player and the synthesiser share one. */
 const char* sourceKindName (SourceType type) noexcept
 {
     switch (type)
@@ -34,15 +34,15 @@ const char* sourceKindName (SourceType type) noexcept
     }
 }
 
-juce::String idInRun (const PoolAllocation& run, int slot)
+juce::String idInAllocation (const PoolAllocation& allocation, int slot)
 {
-    return run.descriptors[(size_t) (slot - run.start)].id;
+    return allocation.descriptors[(size_t) (slot - allocation.start)].id;
 }
 
 RouteTargetAddress describeEngineTarget (const EngineSlot& engine, int slot)
 {
-    if (engine.parameterRun.contains (slot))
-        return { .kind = engineKind, .parameter = idInRun (engine.parameterRun, slot) };
+    if (engine.parameterSlots.contains (slot))
+        return { .kind = engineKind, .parameter = idInAllocation (engine.parameterSlots, slot) };
 
     if (engine.mixSlot == slot)
         return { .kind = mixKind };
@@ -50,8 +50,8 @@ RouteTargetAddress describeEngineTarget (const EngineSlot& engine, int slot)
     if (engine.levelSlot == slot)
         return { .kind = levelKind };
 
-    if (engine.modifier.run.contains (slot))
-        return { .kind = modifierKind, .parameter = idInRun (engine.modifier.run, slot) };
+    if (engine.modifier.allocation.contains (slot))
+        return { .kind = modifierKind, .parameter = idInAllocation (engine.modifier.allocation, slot) };
 
     return {};
 }
@@ -61,17 +61,17 @@ RouteTargetAddress describeEngineTarget (const EngineSlot& engine, int slot)
 RouteTargetAddress describeRouteTarget (const EngineTopology& patch, const ModulationEngine& modulation, int slot)
 {
     for (int i = 0; i < numModulators; ++i)
-        if (const auto& run = modulation.getBinding (i).run; run.contains (slot))
+        if (const auto& allocation = modulation.getBinding (i).allocation; allocation.contains (slot))
             return { .kind = modulatorKinds[(size_t) (i / numModulatorsOfAKind)],
                      .modulator = i % numModulatorsOfAKind,
-                     .parameter = idInRun (run, slot) };
+                     .parameter = idInAllocation (allocation, slot) };
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
     {
         const auto& layer = patch.getLayer (i);
 
-        if (layer.source.run.contains (slot))
-            return { .kind = sourceKindName (layer.source.from.type), .layer = i, .parameter = idInRun (layer.source.run, slot) };
+        if (layer.source.allocation.contains (slot))
+            return { .kind = sourceKindName (layer.source.from.type), .layer = i, .parameter = idInAllocation (layer.source.allocation, slot) };
 
         for (int e = 0; e < layer.numEngines; ++e)
         {
@@ -91,13 +91,13 @@ int resolveRouteTarget (const EngineTopology& patch, const ModulationEngine& mod
 {
     for (size_t i = 0; i < modulatorKinds.size(); ++i)
         if (address.kind == modulatorKinds[i] && juce::isPositiveAndBelow (address.modulator, numModulatorsOfAKind))
-            return modulation.getBinding ((int) i * numModulatorsOfAKind + address.modulator).run.slotOf (address.parameter);
+            return modulation.getBinding ((int) i * numModulatorsOfAKind + address.modulator).allocation.slotOf (address.parameter);
 
     if (! patch.hasLayer (address.layer))
         return -1;
 
     if (const auto& source = patch.getLayer (address.layer).source; address.kind == sourceKindName (source.from.type))
-        return source.run.slotOf (address.parameter);
+        return source.allocation.slotOf (address.parameter);
 
     const auto* engine = patch.findSlot (address.layer, address.slot);
 
@@ -105,10 +105,10 @@ int resolveRouteTarget (const EngineTopology& patch, const ModulationEngine& mod
         return -1;
 
     if (address.kind == engineKind)
-        return engine->parameterRun.slotOf (address.parameter);
+        return engine->parameterSlots.slotOf (address.parameter);
 
     if (address.kind == modifierKind)
-        return engine->modifier.run.slotOf (address.parameter);
+        return engine->modifier.allocation.slotOf (address.parameter);
 
     return address.kind == mixKind ? engine->mixSlot : address.kind == levelKind ? engine->levelSlot : -1;
 }

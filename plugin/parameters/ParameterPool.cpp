@@ -135,13 +135,13 @@ std::pair<PoolAllocation, PoolAllocation> allocatePoolSlotPair (PoolAllocator& a
     return { std::move (first), std::move (second) };
 }
 
-void releasePoolSlots (PoolAllocator& allocator, const PoolAllocation& run)
+void releasePoolSlots (PoolAllocator& allocator, const PoolAllocation& allocation)
 {
-    if (! run.isValid())
+    if (! allocation.isValid())
         return;
 
-    std::fill_n (allocator.used.begin() + run.start, run.count, false);
-    std::erase_if (allocator.allocations, [&] (const auto& a) { return a.start == run.start; });
+    std::fill_n (allocator.used.begin() + allocation.start, allocation.count, false);
+    std::erase_if (allocator.allocations, [&] (const auto& a) { return a.start == allocation.start; });
 }
 
 int countFreePoolSlots (const PoolAllocator& allocator) noexcept
@@ -149,13 +149,13 @@ int countFreePoolSlots (const PoolAllocator& allocator) noexcept
     return (int) std::count (allocator.used.begin(), allocator.used.end(), false);
 }
 
-ParameterBindings makeBindings (const PoolAllocation& run)
+ParameterBindings makeBindings (const PoolAllocation& allocation)
 {
     ParameterBindings bindings;
-    bindings.reserve (run.descriptors.size());
+    bindings.reserve (allocation.descriptors.size());
 
-    for (size_t i = 0; i < run.descriptors.size(); ++i)
-        bindings.push_back ({ run.descriptors[i].id, makePoolParameterId (run.start + (int) i), true, run.descriptors[i] });
+    for (size_t i = 0; i < allocation.descriptors.size(); ++i)
+        bindings.push_back ({ allocation.descriptors[i].id, makePoolParameterId (allocation.start + (int) i), true, allocation.descriptors[i] });
 
     return bindings;
 }

@@ -44,7 +44,7 @@ private:
     juce::String displayName;
 };
 
-/** One contiguous run of pool slots: slot start + i holds descriptor i. */
+/** Pool slots in a row: slot start + i holds descriptor i. */
 struct PoolAllocation
 {
     int start = -1;
@@ -59,17 +59,17 @@ struct PoolAllocation
     int slotOf (const juce::String& id) const noexcept;
 };
 
-/** Which slots are taken, and by which runs. */
+/** Which slots are taken, and by which allocations. */
 struct PoolAllocator
 {
     std::array<bool, numPoolSlots> used {};
     std::vector<PoolAllocation> allocations {};
 };
 
-/** A modulator's run together with the bindings of its panel. */
+/** A modulator's allocation together with the bindings of its panel. */
 struct PoolBinding
 {
-    PoolAllocation run {};
+    PoolAllocation allocation {};
     ParameterBindings bindings {};
 };
 
@@ -81,13 +81,13 @@ int poolSlotFromId (const juce::String& id) noexcept;
 
 void createPoolParameters (juce::AudioProcessorValueTreeState::ParameterLayout&);
 
-/** Where a run of so many slots would start: at the preferred start when that stretch is free, else in the lowest
+/** Where an allocation of so many slots would start: at the preferred start when that stretch is free, else in the lowest
     one that fits; -1 when none does. */
 int findPoolStretch (const PoolAllocator&, int count, int preferredStart = -1) noexcept;
 
-/** Takes the lowest stretch of free slots that fits; an empty run when none does.
+/** Takes the lowest stretch of free slots that fits; an empty allocation when none does.
 
-    A run that had a place before takes preferredStart instead when that stretch is free, so that a host's
+    An allocation that had a place before takes preferredStart instead when that stretch is free, so that a host's
     automation keeps driving the same knobs.
 */
 PoolAllocation allocatePoolSlots (PoolAllocator&,
@@ -95,7 +95,7 @@ PoolAllocation allocatePoolSlots (PoolAllocator&,
                                   const std::vector<ParameterDescriptor>&,
                                   int preferredStart = -1);
 
-/** Two runs back to back, or two empty ones. */
+/** Two allocations back to back, or two empty ones. */
 std::pair<PoolAllocation, PoolAllocation> allocatePoolSlotPair (PoolAllocator&,
                                                                 const juce::String& owner1,
                                                                 const std::vector<ParameterDescriptor>& descriptors1,
@@ -107,7 +107,7 @@ void releasePoolSlots (PoolAllocator&, const PoolAllocation&);
 
 int countFreePoolSlots (const PoolAllocator&) noexcept;
 
-/** One binding for each descriptor of a run, in order. */
+/** One binding for each descriptor of an allocation, in order. */
 ParameterBindings makeBindings (const PoolAllocation&);
 
 } // namespace halcyne

@@ -19,14 +19,14 @@ public:
 
     /** The function gives a slot's value in 0..1. */
     template <typename ValueOfSlot>
-    void push (const PoolAllocation& run, ParameterOwner& owner, ValueOfSlot&& valueOf) noexcept
+    void push (const PoolAllocation& allocation, ParameterOwner& owner, ValueOfSlot&& valueOf) noexcept
     {
-        for (int i = 0; i < run.count; ++i)
+        for (int i = 0; i < allocation.count; ++i)
         {
-            const float value = valueOf (run.start + i);
+            const float value = valueOf (allocation.start + i);
 
-            if (! juce::exactlyEqual (value, std::exchange (values[(size_t) (run.start + i)], value)))
-                owner.setParameter (i, run.descriptors[(size_t) i].fromNormalised (value));
+            if (! juce::exactlyEqual (value, std::exchange (values[(size_t) (allocation.start + i)], value)))
+                owner.setParameter (i, allocation.descriptors[(size_t) i].fromNormalised (value));
         }
     }
 

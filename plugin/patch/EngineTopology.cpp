@@ -50,36 +50,36 @@ bool EngineTopology::hasRoomFor (int numParameters) const noexcept
 EngineSlot EngineTopology::makeSlot (std::unique_ptr<AudioTransformer> engine, int preferredStart)
 {
     EngineSlot slot;
-    std::tie (slot.parameterRun, slot.mixLevelRun) = allocatePoolSlotPair (allocator,
+    std::tie (slot.parameterSlots, slot.mixLevelSlots) = allocatePoolSlotPair (allocator,
                                                                            engine->getId(),
                                                                            engine->getParameterDescriptors(),
-                                                                           "_framework_" + juce::String (nextFrameworkRun),
+                                                                           "_framework_" + juce::String (nextFrameworkNumber),
                                                                            frameworkDescriptors(),
                                                                            preferredStart);
 
-    if (! slot.mixLevelRun.isValid())
+    if (! slot.mixLevelSlots.isValid())
         return {};
 
-    ++nextFrameworkRun;
+    ++nextFrameworkNumber;
     slot.memory = SlotMemory (engine->acceptsModifierSource());
     slot.engine = std::move (engine);
-    slot.mixSlot = slot.mixLevelRun.start;
-    slot.levelSlot = slot.mixLevelRun.start + 1;
+    slot.mixSlot = slot.mixLevelSlots.start;
+    slot.levelSlot = slot.mixLevelSlots.start + 1;
     return slot;
 }
 
-void EngineTopology::releaseRuns (const EngineSlot& slot)
+void EngineTopology::releaseSlots (const EngineSlot& slot)
 {
-    for (const auto* run : slot.getRuns())
-        releasePoolSlots (allocator, *run);
+    for (const auto* allocation : slot.getAllocations())
+        releasePoolSlots (allocator, *allocation);
 }
 
-void EngineTopology::releaseRuns (const ProcessorLayer& layer)
+void EngineTopology::releaseSlots (const ProcessorLayer& layer)
 {
-    releasePoolSlots (allocator, layer.source.run);
+    releasePoolSlots (allocator, layer.source.allocation);
 
     for (const auto& slot : layer.engines)
-        releaseRuns (slot);
+        releaseSlots (slot);
 }
 
 //==============================================================================

@@ -31,33 +31,33 @@ struct LayerSource
     bool operator== (const LayerSource&) const = default;
 };
 
-/** A layer's source with its object, where the type has one, and the run of its parameters. */
+/** A layer's source with its object, where the type has one, and the allocation of its parameters. */
 struct SourceSlot
 {
     LayerSource from {};
     std::unique_ptr<AudioSource> object {};
-    PoolAllocation run {};
+    PoolAllocation allocation {};
 
     /** What a saved patch says of a source that can't be made here. It is written back when the patch is saved. */
     juce::NamedValueSet unread {};
 };
 
-/** An engine's second signal; a sample has a player and a run of its own. */
+/** An engine's second signal; a sample has a player and an allocation of its own. */
 struct ModifierSlot
 {
     ModifierType type = ModifierType::none;
     int layer = -1; // for the output of another layer
     std::unique_ptr<AudioSource> sample {};
-    PoolAllocation run {};
+    PoolAllocation allocation {};
     juce::NamedValueSet unread {}; // as in a SourceSlot
 };
 
-/** One engine of a layer with its pool runs, its mix and level and its modifier. */
+/** One engine of a layer with its pool allocations, its mix and level and its modifier. */
 struct EngineSlot
 {
     std::unique_ptr<AudioTransformer> engine {};
-    PoolAllocation parameterRun {};
-    PoolAllocation mixLevelRun {};
+    PoolAllocation parameterSlots {};
+    PoolAllocation mixLevelSlots {};
     int mixSlot = -1;
     int levelSlot = -1;
     bool muted = false;
@@ -65,7 +65,7 @@ struct EngineSlot
 
     SlotMemory memory {};
 
-    std::array<const PoolAllocation*, 3> getRuns() const noexcept { return { &parameterRun, &mixLevelRun, &modifier.run }; }
+    std::array<const PoolAllocation*, 3> getAllocations() const noexcept { return { &parameterSlots, &mixLevelSlots, &modifier.allocation }; }
 };
 
 /** One layer: its source and its chain of engines. */
@@ -98,19 +98,19 @@ public:
     EngineSlot* findSlot (int layer, int slot) noexcept;
     const EngineSlot* findSlot (int layer, int slot) const noexcept;
 
-    /** True when a run of so many parameters would find a place. */
+    /** True when an allocation of so many parameters would find a place. */
     bool hasRoomFor (int numParameters) const noexcept;
 
     PoolAllocator& getAllocator() noexcept { return allocator; }
     const PoolAllocator& getAllocator() const noexcept { return allocator; }
 
     //==============================================================================
-    /** A slot around the engine, with a run for its parameters and, behind it, one for its mix and level.
+    /** A slot around the engine, with an allocation for its parameters and, behind it, one for its mix and level.
         It holds no engine when the pool has no room. */
     EngineSlot makeSlot (std::unique_ptr<AudioTransformer>, int preferredStart = -1);
 
-    void releaseRuns (const EngineSlot&);
-    void releaseRuns (const ProcessorLayer&);
+    void releaseSlots (const EngineSlot&);
+    void releaseSlots (const ProcessorLayer&);
 
     //==============================================================================
     /** The index of the new layer, or -1 when there are eight. */
@@ -128,13 +128,13 @@ public:
     /** Takes a slot out of the chain; the later ones move up. */
     EngineSlot removeEngineAt (int layer, int slot);
 
-    /** Engines keep their pool runs on the way. */
+    /** Engines keep their pool allocations on the way. */
     bool moveEngine (int layer, int from, int to);
 
 private:
     std::vector<std::unique_ptr<ProcessorLayer>> layers;
     PoolAllocator allocator;
-    int nextFrameworkRun = 0;
+    int nextFrameworkNumber = 0;
 };
 
 } // namespace halcyne

@@ -74,13 +74,13 @@ bool PatchQueries::layerHasSource (int layer, SourceType type) const
         return false;
 
     const auto& source = patch.getLayer (layer).source;
-    return source.from.type == type && source.object != nullptr && source.run.isValid();
+    return source.from.type == type && source.object != nullptr && source.allocation.isValid();
 }
 
 juce::String PatchQueries::getLayerSourceLevelParamId (int layer) const
 {
     const juce::ScopedLock structureLock (notifier.getStructureLock());
-    const int slot = patch.hasLayer (layer) ? patch.getLayer (layer).source.run.slotOf ("level") : -1;
+    const int slot = patch.hasLayer (layer) ? patch.getLayer (layer).source.allocation.slotOf ("level") : -1;
     return slot >= 0 ? makePoolParameterId (slot) : juce::String();
 }
 
@@ -140,7 +140,7 @@ int PatchQueries::getEngineModifierSourceLayer (int layer, int slot) const
 
 bool PatchQueries::engineHasModifierSample (int layer, int slot) const
 {
-    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.modifier.sample != nullptr && s.modifier.run.isValid(); });
+    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.modifier.sample != nullptr && s.modifier.allocation.isValid(); });
 }
 
 juce::String PatchQueries::getEngineMixParamId (int layer, int slot) const
@@ -155,7 +155,7 @@ juce::String PatchQueries::getEngineLevelParamId (int layer, int slot) const
 
 PoolAllocation PatchQueries::getEngineParamRun (int layer, int slot) const
 {
-    return askSlot<PoolAllocation> (layer, slot, {}, [] (const EngineSlot& s) { return s.parameterRun; });
+    return askSlot<PoolAllocation> (layer, slot, {}, [] (const EngineSlot& s) { return s.parameterSlots; });
 }
 
 const std::vector<TransformerInfo>& PatchQueries::getAvailableTransformers() const

@@ -30,7 +30,7 @@ inline constexpr int numSourceTypes = 8;
 struct SourceKind
 {
     SourceType type;
-    const char* runOwner; // owner name of its pool run, before the layer's index
+    const char* slotOwner; // owner name of its pool allocation, before the layer's index
     const char* hostName; // how the host's parameter list calls it
     const char* stateKey; // of its parameters in a saved layer
 };

@@ -40,7 +40,7 @@ void letEnginesCatchUp (ProcessorLayer& layer, LayerRenderer& renderer, int numS
     {
         if (auto* follower = dynamic_cast<BounceFollower*> (slot.engine.get()))
         {
-            renderer.pushParameters (slot.parameterRun, *slot.engine);
+            renderer.pushParameters (slot.parameterSlots, *slot.engine);
             follower->catchUp (numSamples);
         }
     }
@@ -297,10 +297,10 @@ void BlockProcessor::startSources (int n)
     auto block = describeRun (n);
     bool hasVoices = false;
 
-    const auto start = [&] (AudioSource& source, const PoolAllocation& run, unsigned wantedOscillators) {
-        block.firstSlot = run.start;
+    const auto start = [&] (AudioSource& source, const PoolAllocation& slots, unsigned wantedOscillators) {
+        block.firstSlot = slots.start;
         block.wantedOscillators = wantedOscillators;
-        renderer.pushParameters (run, source);
+        renderer.pushParameters (slots, source);
         source.startBlock (block);
         hasVoices = links.modulation.copyVoiceValues (source) || hasVoices;
     };
@@ -310,11 +310,11 @@ void BlockProcessor::startSources (int n)
         auto& layer = links.patch.getLayer (i);
 
         if (layer.source.object != nullptr)
-            start (*layer.source.object, layer.source.run, findWantedOscillators (i));
+            start (*layer.source.object, layer.source.allocation, findWantedOscillators (i));
 
         for (auto& slot : layer.engines)
             if (slot.modifier.sample != nullptr)
-                start (*slot.modifier.sample, slot.modifier.run, 0);
+                start (*slot.modifier.sample, slot.modifier.allocation, 0);
     }
 
     if (! hasVoices)

@@ -47,7 +47,7 @@ int LayerRenderer::startRun (const Run& newRun) noexcept
     // An engine's latency may depend on its parameters.
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
         for (auto& slot : std::span (links.patch.getLayer (i).engines).first ((size_t) links.patch.getLayer (i).numEngines))
-            values.push (slot.parameterRun, *slot.engine);
+            values.push (slot.parameterSlots, *slot.engine);
 
     latency = computeLatencyReport (links.patch);
     anySoloed = false;

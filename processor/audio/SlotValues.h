@@ -24,10 +24,10 @@ public:
         return juce::jlimit (0.0f, 1.0f, parameters.poolValue (slot) + modulation.getOffset (slot));
     }
 
-    /** Hands the owner those parameters of its run that have changed. */
-    void push (const PoolAllocation& run, ParameterOwner& owner) noexcept
+    /** Hands the owner those parameters of its allocation that have changed. */
+    void push (const PoolAllocation& allocation, ParameterOwner& owner) noexcept
     {
-        pushed.push (run, owner, [this] (int slot) { return getNormalised (slot); });
+        pushed.push (allocation, owner, [this] (int slot) { return getNormalised (slot); });
     }
 
 private:

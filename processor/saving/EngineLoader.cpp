@@ -26,22 +26,22 @@ void loadModifier (TransformerProcessor& processor, int layer, int slot, PresetL
 }
 
 /** Sets what the owner has and the pool beside it. */
-void setParameters (TransformerProcessor& processor, ParameterOwner& owner, const PoolAllocation& run, const ParameterValues& saved)
+void setParameters (TransformerProcessor& processor, ParameterOwner& owner, const PoolAllocation& allocation, const ParameterValues& saved)
 {
-    const auto values = readPoolValues (run, saved);
-    pushPoolValues (owner, run, values);
+    const auto values = readPoolValues (allocation, saved);
+    pushPoolValues (owner, allocation, values);
 
     for (const auto& [slot, value] : values)
         processor.getNotifier().setParameter (processor.getHostParameters().pool (slot), value);
 }
 
-void replaceRoutes (ModulationEngine& modulation, const PoolAllocation& run, const std::vector<LibraryRouteRecord>& records)
+void replaceRoutes (ModulationEngine& modulation, const PoolAllocation& allocation, const std::vector<LibraryRouteRecord>& records)
 {
-    modulation.removeRoutesInSlotRange (run.start, run.count);
+    modulation.removeRoutesInSlotRange (allocation.start, allocation.count);
 
     for (auto [parameter, route] : records)
     {
-        route.targetSlot = run.slotOf (parameter);
+        route.targetSlot = allocation.slotOf (parameter);
 
         if (route.targetSlot >= 0)
             modulation.addRoute (route);
@@ -70,17 +70,17 @@ void loadEngine (TransformerProcessor& processor, int layer, int slot, PresetLib
         auto& notifier = processor.getNotifier();
         const auto& parameters = processor.getHostParameters();
 
-        setParameters (processor, *place->engine, place->parameterRun, stored.parameters);
+        setParameters (processor, *place->engine, place->parameterSlots, stored.parameters);
         notifier.setParameter (parameters.pool (place->mixSlot), juce::jlimit (0.0f, 1.0f, stored.mix));
         notifier.setParameter (parameters.pool (place->levelSlot), juce::jlimit (0.0f, 1.0f, stored.level));
 
         if (place->modifier.sample != nullptr)
-            setParameters (processor, *place->modifier.sample, place->modifier.run, stored.sampleParameters);
+            setParameters (processor, *place->modifier.sample, place->modifier.allocation, stored.sampleParameters);
 
         processor.getBlocks().patchChanged(); // the owners lack their modulation now, also where no knob has moved
     }
 
-    replaceRoutes (processor.getModulation(), place->parameterRun, stored.routes);
+    replaceRoutes (processor.getModulation(), place->parameterSlots, stored.routes);
     processor.setEngineMuted (layer, slot, stored.muted); // marks the patch as dirty
     processor.getNotifier().note (HostNotifier::latencyChanged);
 }

@@ -76,7 +76,7 @@ void PatchBuilder::readLayer (const juce::var& saved)
     layers.push_back (std::move (layer));
 }
 
-void PatchBuilder::arrangeRuns()
+void PatchBuilder::arrangeAllocations()
 {
     const auto& registry = SourceRegistry::instance();
 
@@ -101,7 +101,7 @@ void PatchBuilder::arrangeRuns()
 
 EngineTopology PatchBuilder::build()
 {
-    arrangeRuns();
+    arrangeAllocations();
 
     for (int i = 0; i < (int) layers.size(); ++i)
     {
@@ -163,7 +163,7 @@ void PatchBuilder::readSource (const SavedLayer& layer, SourceSlot& source)
     if (source.object != nullptr)
     {
         source.object->readState (layer.saved, parameters);
-        pushPoolValues (*source.object, source.run, readPoolValues (source.run, parameters));
+        pushPoolValues (*source.object, source.allocation, readPoolValues (source.allocation, parameters));
     }
     else
     {
@@ -171,7 +171,7 @@ void PatchBuilder::readSource (const SavedLayer& layer, SourceSlot& source)
         source.unread.remove ("engines");
     }
 
-    addValues (source.run, parameters);
+    addValues (source.allocation, parameters);
 }
 
 //==============================================================================
@@ -185,8 +185,8 @@ EngineSlot PatchBuilder::makeEngine (SavedEngine& saved, int layer, int index)
 
     auto slot = patch.makeSlot (std::move (saved.engine), start);
 
-    pushPoolValues (*slot.engine, slot.parameterRun, readPoolValues (slot.parameterRun, settings.parameters));
-    addValues (slot.parameterRun, settings.parameters);
+    pushPoolValues (*slot.engine, slot.parameterSlots, readPoolValues (slot.parameterSlots, settings.parameters));
+    addValues (slot.parameterSlots, settings.parameters);
     values.push_back ({ slot.mixSlot, juce::jlimit (0.0f, 1.0f, settings.mix) });
     values.push_back ({ slot.levelSlot, juce::jlimit (0.0f, 1.0f, settings.level) });
     slot.muted = settings.muted;
@@ -217,7 +217,7 @@ std::optional<ModifierSlot> PatchBuilder::makeModifier (SavedEngine& saved, int 
     if (modifier->sample != nullptr)
     {
         readModifierSample (settings, *modifier->sample);
-        pushPoolValues (*modifier->sample, modifier->run, readPoolValues (modifier->run, settings.sampleParameters));
+        pushPoolValues (*modifier->sample, modifier->allocation, readPoolValues (modifier->allocation, settings.sampleParameters));
     }
     else
     {
@@ -226,13 +226,13 @@ std::optional<ModifierSlot> PatchBuilder::makeModifier (SavedEngine& saved, int 
                 modifier->unread.set (member.name, member.value);
     }
 
-    addValues (modifier->run, settings.sampleParameters);
+    addValues (modifier->allocation, settings.sampleParameters);
     return modifier;
 }
 
-void PatchBuilder::addValues (const PoolAllocation& run, const ParameterValues& parameters)
+void PatchBuilder::addValues (const PoolAllocation& allocation, const ParameterValues& parameters)
 {
-    for (const auto& source : { defaultPoolValues (run), readPoolValues (run, parameters) })
+    for (const auto& source : { defaultPoolValues (allocation), readPoolValues (allocation, parameters) })
         values.insert (values.end(), source.begin(), source.end());
 }
 

@@ -33,7 +33,7 @@ private:
     struct SavedLayer;
 
     void readLayer (const juce::var&);
-    void arrangeRuns();
+    void arrangeAllocations();
 
     SourceSlot makeSource (const SavedLayer&, int layer);
     ParameterValues readSourceParameters (const SavedLayer&) const;

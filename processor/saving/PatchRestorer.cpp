@@ -131,7 +131,7 @@ PatchRestorer::Values PatchRestorer::readValues (const juce::ValueTree& state) c
     const auto addSlots = [&] (const PoolValues& more) { values.slots.insert (values.slots.end(), more.begin(), more.end()); };
 
     for (int i = 0; i < numModulators; ++i)
-        addSlots (defaultPoolValues (modulation.getBinding (i).run));
+        addSlots (defaultPoolValues (modulation.getBinding (i).allocation));
 
     for (const auto& element : state)
     {

@@ -66,8 +66,8 @@ juce::var PatchWriter::writeLayer (const ProcessorLayer& layer) const
     object->setProperty ("sourceLayer", source.from.layer);
     object->setProperty ("sourceOsc", source.from.oscillator);
 
-    if (source.run.isValid())
-        object->setProperty (SourceRegistry::findKind (source.from.type)->stateKey, writeParameters (source.run));
+    if (source.allocation.isValid())
+        object->setProperty (SourceRegistry::findKind (source.from.type)->stateKey, writeParameters (source.allocation));
 
     if (source.object != nullptr)
         source.object->writeState (*object);
@@ -86,7 +86,7 @@ juce::var PatchWriter::writeEngine (const EngineSlot& slot) const
     const auto& parameters = processor.getHostParameters();
     const juce::DynamicObject::Ptr object = new juce::DynamicObject();
     object->setProperty ("type", slot.engine->getId());
-    object->setProperty ("params", writeParameters (slot.parameterRun));
+    object->setProperty ("params", writeParameters (slot.parameterSlots));
     object->setProperty ("mix", (double) parameters.poolValue (slot.mixSlot));
     object->setProperty ("level", (double) parameters.poolValue (slot.levelSlot));
 
@@ -112,21 +112,21 @@ void PatchWriter::writeModifier (juce::DynamicObject& engine, const ModifierSlot
     for (const auto& member : modifier.unread)
         engine.setProperty (member.name, member.value);
 
-    if (modifier.run.isValid())
-        engine.setProperty ("sampleParams", writeParameters (modifier.run));
+    if (modifier.allocation.isValid())
+        engine.setProperty ("sampleParams", writeParameters (modifier.allocation));
 
     if (modifier.sample != nullptr)
         writeModifierSample (engine, *modifier.sample);
 }
 
-juce::var PatchWriter::writeParameters (const PoolAllocation& run) const
+juce::var PatchWriter::writeParameters (const PoolAllocation& allocation) const
 {
     const juce::DynamicObject::Ptr object = new juce::DynamicObject();
 
-    for (size_t i = 0; i < run.descriptors.size(); ++i)
-        object->setProperty (run.descriptors[i].id,
-                             run.descriptors[i].fromNormalisedExactly (
-                                 processor.getHostParameters().poolValue (run.start + (int) i)));
+    for (size_t i = 0; i < allocation.descriptors.size(); ++i)
+        object->setProperty (allocation.descriptors[i].id,
+                             allocation.descriptors[i].fromNormalisedExactly (
+                                 processor.getHostParameters().poolValue (allocation.start + (int) i)));
 
     return object.get();
 }

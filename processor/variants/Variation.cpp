@@ -32,29 +32,29 @@ using Voice = PerVoiceModSource;
 constexpr std::array voiceSources { Voice::lfo1, Voice::lfo2, Voice::filterEnv, Voice::vcaEnv, Voice::lfo3, Voice::lfo4, Voice::env3, Voice::env4, Voice::velocity, Voice::polyPressure };
 } // namespace
 
-/** The next values of a run, 0..1, before any of them is heard. */
+/** The next values of an allocation, 0..1, before any of them is heard. */
 class Variation::Draft
 {
 public:
-    Draft (const PoolAllocation& runToVary, const HostParameters& parameters) : run (runToVary)
+    Draft (const PoolAllocation& slotsToVary, const HostParameters& parameters) : allocation (slotsToVary)
     {
-        for (int i = 0; i < (int) run.descriptors.size(); ++i)
-            values.push_back (parameters.poolValue (run.start + i));
+        for (int i = 0; i < (int) allocation.descriptors.size(); ++i)
+            values.push_back (parameters.poolValue (allocation.start + i));
     }
 
     float& operator[] (const juce::String& id) { return values[indexOf (id)]; }
 
-    int getChoice (const juce::String& id) const { return (int) std::lround (run.descriptors[indexOf (id)].fromNormalised (values[indexOf (id)])); }
-    void setChoice (const juce::String& id, int choice) { (*this)[id] = run.descriptors[indexOf (id)].toNormalised ((float) choice); }
+    int getChoice (const juce::String& id) const { return (int) std::lround (allocation.descriptors[indexOf (id)].fromNormalised (values[indexOf (id)])); }
+    void setChoice (const juce::String& id, int choice) { (*this)[id] = allocation.descriptors[indexOf (id)].toNormalised ((float) choice); }
 
-    const PoolAllocation& run;
+    const PoolAllocation& allocation;
     std::vector<float> values;
 
 private:
     size_t indexOf (const juce::String& id) const
     {
-        jassert (run.slotOf (id) >= 0);
-        return (size_t) (run.slotOf (id) - run.start);
+        jassert (allocation.slotOf (id) >= 0);
+        return (size_t) (allocation.slotOf (id) - allocation.start);
     }
 };
 
@@ -68,12 +68,12 @@ void Variation::varyEffectEngine (int layer, int slot)
     const PatchEdit edit (processor.getNotifier());
     const auto* place = processor.getPatch().findSlot (layer, slot);
 
-    if (place == nullptr || ! place->parameterRun.isValid())
+    if (place == nullptr || ! place->parameterSlots.isValid())
         return;
 
     const auto engine = place->engine->getId();
-    apply (varyParameters (engine, place->parameterRun));
-    replaceRoutes (engine, place->parameterRun, &Variation::drawModulator);
+    apply (varyParameters (engine, place->parameterSlots));
+    replaceRoutes (engine, place->parameterSlots, &Variation::drawModulator);
 }
 
 void Variation::varySynthSource (int layer)
@@ -86,10 +86,10 @@ void Variation::varySynthSource (int layer)
     const auto& source = processor.getPatch().getLayer (layer).source;
     auto* synth = dynamic_cast<SynthSource*> (source.object.get());
 
-    if (synth == nullptr || ! source.run.isValid())
+    if (synth == nullptr || ! source.allocation.isValid())
         return;
 
-    auto draft = varyParameters (synthId, source.run);
+    auto draft = varyParameters (synthId, source.allocation);
 
     for (int filter = 0; filter < numSynthFilters; ++filter)
         varyFilter (draft, "synth_f" + juce::String (filter + 1));
@@ -98,7 +98,7 @@ void Variation::varySynthSource (int layer)
         varyWave (draft, *synth, oscillator);
 
     apply (draft);
-    replaceRoutes (synthId, source.run, &Variation::drawVoiceSource);
+    replaceRoutes (synthId, source.allocation, &Variation::drawVoiceSource);
 }
 
 void Variation::varyEverything()
@@ -115,12 +115,12 @@ void Variation::varyEverything()
 }
 
 //==============================================================================
-Variation::Draft Variation::varyParameters (const juce::String& engine, const PoolAllocation& run)
+Variation::Draft Variation::varyParameters (const juce::String& engine, const PoolAllocation& allocation)
 {
-    Draft draft (run, processor.getHostParameters());
+    Draft draft (allocation, processor.getHostParameters());
 
     for (size_t i = 0; i < draft.values.size(); ++i)
-        if (const auto value = drawValue (run.descriptors[i], rules.find (engine, run.descriptors[i]), draft.values[i]))
+        if (const auto value = drawValue (allocation.descriptors[i], rules.find (engine, allocation.descriptors[i]), draft.values[i]))
             draft.values[i] = *value;
 
     return draft;
@@ -226,21 +226,21 @@ void Variation::apply (const Draft& draft)
     const juce::ScopedLock audioLock (processor.getCallbackLock());
 
     for (size_t i = 0; i < draft.values.size(); ++i)
-        if (auto& parameter = processor.getHostParameters().pool (draft.run.start + (int) i); ! juce::exactlyEqual (parameter.get(), draft.values[i]))
+        if (auto& parameter = processor.getHostParameters().pool (draft.allocation.start + (int) i); ! juce::exactlyEqual (parameter.get(), draft.values[i]))
             processor.getNotifier().setParameter (parameter, draft.values[i]);
 }
 
 //==============================================================================
-void Variation::replaceRoutes (const juce::String& engine, const PoolAllocation& run, ModulationRoute (Variation::*drawSource)())
+void Variation::replaceRoutes (const juce::String& engine, const PoolAllocation& allocation, ModulationRoute (Variation::*drawSource)())
 {
     auto& modulation = processor.getModulation();
-    modulation.removeRoutesInSlotRange (run.start, run.count);
+    modulation.removeRoutesInSlotRange (allocation.start, allocation.count);
     std::vector<int> lots;
 
     // A route to a knob that takes none could be neither seen nor removed there.
-    for (size_t i = 0; i < run.descriptors.size(); ++i)
-        if (run.descriptors[i].modulatable)
-            lots.insert (lots.end(), (size_t) rules.find (engine, run.descriptors[i]).modulationWeight, run.start + (int) i);
+    for (size_t i = 0; i < allocation.descriptors.size(); ++i)
+        if (allocation.descriptors[i].modulatable)
+            lots.insert (lots.end(), (size_t) rules.find (engine, allocation.descriptors[i]).modulationWeight, allocation.start + (int) i);
 
     for (auto toGo = fewestRoutes + std::lround ((mostRoutes - fewestRoutes) * amount); toGo > 0 && ! lots.empty(); --toGo)
     {
@@ -269,8 +269,8 @@ ModulationRoute Variation::drawModulator()
 
     // At the input of an instrument a follower would hear nothing.
     constexpr int firstLayer = EnvelopeFollower::inputSource + 1, source = (int) EnvelopeFollower::Parameter::source;
-    const auto& run = processor.getModulation().getBinding (numModulatorsOfAKind + index).run;
-    processor.getNotifier().setParameter (processor.getHostParameters().pool (run.start + source), run.descriptors[source].toNormalised (firstLayer));
+    const auto& allocation = processor.getModulation().getBinding (numModulatorsOfAKind + index).allocation;
+    processor.getNotifier().setParameter (processor.getHostParameters().pool (allocation.start + source), allocation.descriptors[source].toNormalised (firstLayer));
 
     return { .sourceKind = ModulationKind::envelopeFollower, .sourceIndex = index };
 }

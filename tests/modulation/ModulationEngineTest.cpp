@@ -23,7 +23,7 @@ struct RunningModulation
     }
 
     /** Sets a macro's knob. */
-    void setMacro (int index, float value) { processor.set (modulation.getBinding (8 + index).run.start, value); }
+    void setMacro (int index, float value) { processor.set (modulation.getBinding (8 + index).allocation.start, value); }
 
     int addRoute (ModulationKind kind, int index, int slot, float depth)
     {
@@ -165,8 +165,8 @@ TEST (ModulationEngine, restartsLfosWithNotesAndWithTheTransport)
     RunningModulation running;
     auto& processor = running.processor;
     auto& lfo = running.modulation.getModulator (0);
-    const auto& run = running.modulation.getBinding (0).run;
-    processor.set (run.slotOf ("retrig"), 1.0f);
+    const auto& allocation = running.modulation.getBinding (0).allocation;
+    processor.set (allocation.slotOf ("retrig"), 1.0f);
 
     // The phase is that of the last step, at sample 256 of a block.
     constexpr float perSample = 1.0f / 48000.0f; // at 1 Hz
@@ -185,9 +185,9 @@ TEST (ModulationEngine, editsItsRoutes)
 {
     RunningModulation running;
     auto& modulation = running.modulation;
-    const int octave = running.processor->getPatch().getLayer (0).source.run.slotOf ("synth_osc2_octave");
+    const int octave = running.processor->getPatch().getLayer (0).source.allocation.slotOf ("synth_osc2_octave");
 
-    EXPECT_EQ (running.addRoute (ModulationKind::lfo, 0, modulation.getBinding (3).run.start, 0.5f), -1)
+    EXPECT_EQ (running.addRoute (ModulationKind::lfo, 0, modulation.getBinding (3).allocation.start, 0.5f), -1)
         << "modulators don't modulate each other";
 
     for (const int slot : { octave, 900, 901, 902 })

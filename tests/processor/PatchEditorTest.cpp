@@ -234,7 +234,7 @@ TEST (PatchEditor, marksThePatchOnce)
 TEST (PatchEditorFollowers, moveDownWithTheirLayers)
 {
     PlayingProcessor processor;
-    const auto runOf = [&] (int follower) -> auto& { return processor->getModulation().getBinding (numModulatorsOfAKind + follower).run; };
+    const auto runOf = [&] (int follower) -> auto& { return processor->getModulation().getBinding (numModulatorsOfAKind + follower).allocation; };
     const auto& source = runOf (0).descriptors[0];
     const std::pair<int, int> beforeAndAfter[] { { 1, 1 }, { 2, EnvelopeFollower::inputSource }, { 3, 2 }, { 9, 9 } };
     processor->addLayer();

@@ -28,14 +28,14 @@ TEST (HostsView, ofASlotHasTheDefaultOfWhatItHolds)
 {
     halcyne::TransformerProcessor processor (halcyne::Edition::effect);
     processor.addEngine (0, "phaser");
-    const auto run = processor.getEngineParamRun (0, 1);
+    const auto allocation = processor.getEngineParamRun (0, 1);
 
     for (const auto* parameter : processor.getParameters())
         EXPECT_EQ (parameter->getDefaultValue(), parameter->getValue()) << parameter->getName (100);
 
     processor.removeEngine (0, 1);
 
-    for (int slot = run.start; slot < run.start + run.count; ++slot)
+    for (int slot = allocation.start; slot < allocation.start + allocation.count; ++slot)
         EXPECT_EQ (static_cast<juce::AudioProcessorParameter&> (processor.getHostParameters().pool (slot)).getDefaultValue(), 0.0f);
 
     EXPECT_TRUE (processor.getProgramName (0).isNotEmpty());

@@ -15,14 +15,14 @@ using Kind = VariantRule::Kind;
 struct VariationTest : testing::Test
 {
     Variation vary (float amount) { return { *processor, rules, amount, random }; }
-    const PoolAllocation& synthRun (int layer = 0) const { return processor->getPatch().getLayer (layer).source.run; }
-    float travel (const PoolAllocation& run, const juce::String& id) const { return processor->getHostParameters().poolValue (run.slotOf (id)); }
-    float value (const PoolAllocation& run, const juce::String& id) const { return run.descriptors.at ((size_t) (run.slotOf (id) - run.start)).fromNormalised (travel (run, id)); }
+    const PoolAllocation& synthSlots (int layer = 0) const { return processor->getPatch().getLayer (layer).source.allocation; }
+    float travel (const PoolAllocation& allocation, const juce::String& id) const { return processor->getHostParameters().poolValue (allocation.slotOf (id)); }
+    float value (const PoolAllocation& allocation, const juce::String& id) const { return allocation.descriptors.at ((size_t) (allocation.slotOf (id) - allocation.start)).fromNormalised (travel (allocation, id)); }
 
-    std::vector<ModulationRoute> routesInto (const PoolAllocation& run) const
+    std::vector<ModulationRoute> routesInto (const PoolAllocation& allocation) const
     {
         auto routes = processor->getModulation().copyRoutes();
-        std::erase_if (routes, [&] (const auto& route) { return ! run.contains (route.targetSlot); });
+        std::erase_if (routes, [&] (const auto& route) { return ! allocation.contains (route.targetSlot); });
         return routes;
     }
 
@@ -89,9 +89,9 @@ TEST (VariantRulesTest, readsWhatMakesSenseAndLendsOnlyBoundsThatFit)
 
 TEST_F (VariationTest, everyRowNamesARealParameter)
 {
-    std::map<juce::String, std::vector<ParameterDescriptor>> parameters { { "synth", synthRun().descriptors } };
+    std::map<juce::String, std::vector<ParameterDescriptor>> parameters { { "synth", synthSlots().descriptors } };
     processor->setLayerSource (0, { SourceType::particles });
-    parameters["particles"] = synthRun().descriptors;
+    parameters["particles"] = synthSlots().descriptors;
 
     for (const auto& info : TransformerRegistry::instance().getInfos())
         parameters[info.id] = TransformerRegistry::instance().createTransformer (info.id, Edition::instrument)->getParameterDescriptors();
@@ -112,38 +112,38 @@ TEST_F (VariationTest, everyRowNamesARealParameter)
 
 TEST_F (VariationTest, aSynthesiserStaysWithinItsRules)
 {
-    const auto& run = synthRun();
-    const float outputLevel = travel (run, "synth_mix_output_level");
-    processor.set (run.slotOf ("synth_osc2_mode"), 1.0f);
-    processor.set (run.slotOf ("synth_glide"), 1.0f);
+    const auto& allocation = synthSlots();
+    const float outputLevel = travel (allocation, "synth_mix_output_level");
+    processor.set (allocation.slotOf ("synth_osc2_mode"), 1.0f);
+    processor.set (allocation.slotOf ("synth_glide"), 1.0f);
     int numGlides = 0, numDelayChanges = 0;
     constexpr int numPresses = 200;
 
     for (int press = 0; press < numPresses; ++press)
     {
-        const float cutoff = travel (run, "synth_f1_cutoff"), analog = travel (run, "synth_analog"), delay = travel (run, "synth_venv_delay");
+        const float cutoff = travel (allocation, "synth_f1_cutoff"), analog = travel (allocation, "synth_analog"), delay = travel (allocation, "synth_venv_delay");
         const float amount = press % 2 == 0 ? 1.0f : 0.01f;
         vary (amount).varySynthSource (0);
 
-        const auto model = std::lround (value (run, "synth_f1_model")), type = std::lround (value (run, "synth_f1_type"));
-        const float newCutoff = travel (run, "synth_f1_cutoff");
+        const auto model = std::lround (value (allocation, "synth_f1_model")), type = std::lround (value (allocation, "synth_f1_type"));
+        const float newCutoff = travel (allocation, "synth_f1_cutoff");
         const bool isLimited = model != 2 && model != 4;
         EXPECT_TRUE (model != 4 || juce::exactlyEqual (newCutoff, cutoff));
         EXPECT_TRUE (! isLimited || type > 1 || newCutoff >= 0.3499f) << "by the type that it has now";
         EXPECT_TRUE (! isLimited || type % 3 == 0 || newCutoff <= 0.6201f);
 
-        EXPECT_NEAR (travel (run, "synth_analog"), analog, amount + 1.0e-5f);
-        EXPECT_NEAR (value (run, "synth_mix_osc3_level"), 47.5f, 17.501f);
-        EXPECT_LE (value (run, "synth_glide"), 99.01f);
-        EXPECT_NE (std::lround (value (run, "synth_filter_order")), 1);
-        EXPECT_EQ (value (run, "synth_osc2_mode"), 0.0f);
-        EXPECT_EQ (travel (run, "synth_mix_output_level"), outputLevel);
-        numGlides += value (run, "synth_glide") > 0.0f;
-        numDelayChanges += ! juce::exactlyEqual (travel (run, "synth_venv_delay"), delay);
+        EXPECT_NEAR (travel (allocation, "synth_analog"), analog, amount + 1.0e-5f);
+        EXPECT_NEAR (value (allocation, "synth_mix_osc3_level"), 47.5f, 17.501f);
+        EXPECT_LE (value (allocation, "synth_glide"), 99.01f);
+        EXPECT_NE (std::lround (value (allocation, "synth_filter_order")), 1);
+        EXPECT_EQ (value (allocation, "synth_osc2_mode"), 0.0f);
+        EXPECT_EQ (travel (allocation, "synth_mix_output_level"), outputLevel);
+        numGlides += value (allocation, "synth_glide") > 0.0f;
+        numDelayChanges += ! juce::exactlyEqual (travel (allocation, "synth_venv_delay"), delay);
 
         std::set<int> targets;
 
-        for (const auto& route : routesInto (run))
+        for (const auto& route : routesInto (allocation))
         {
             EXPECT_EQ (route.sourceKind, ModulationKind::voice);
             EXPECT_NEAR (route.depth, route.bipolar ? 0.0f : 0.25f, 0.25f);
@@ -184,7 +184,7 @@ TEST_F (VariationTest, anEngineFollowsItsOwnRowsAndNothingElseMoves)
         EXPECT_EQ (routesInto (reverb).size(), 6u);
 
         for (const auto& route : routesInto (reverb))
-            EXPECT_TRUE (route.sourceKind == ModulationKind::lfo || (route.sourceKind == ModulationKind::envelopeFollower && value (modulation.getBinding (4 + route.sourceIndex).run, "source") == 1.0f));
+            EXPECT_TRUE (route.sourceKind == ModulationKind::lfo || (route.sourceKind == ModulationKind::envelopeFollower && value (modulation.getBinding (4 + route.sourceIndex).allocation, "source") == 1.0f));
     }
 
     EXPECT_EQ (readOthers(), others);
@@ -203,8 +203,8 @@ TEST_F (VariationTest, eachSynthesiserGetsWavesOfItsOwn)
         for (const int layer : { 0, 1 })
         {
             const auto name = dynamic_cast<SynthSource&> (*processor->getPatch().getLayer (layer).source.object).getOscWaveTableName (0);
-            EXPECT_EQ (name.isNotEmpty(), value (synthRun (layer), "synth_osc1_wave") == 8.0f);
-            waves[layer].insert (name + juce::String (value (synthRun (layer), "synth_osc1_wave")));
+            EXPECT_EQ (name.isNotEmpty(), value (synthSlots (layer), "synth_osc1_wave") == 8.0f);
+            waves[layer].insert (name + juce::String (value (synthSlots (layer), "synth_osc1_wave")));
         }
     }
 

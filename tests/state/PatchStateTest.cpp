@@ -14,15 +14,15 @@ using namespace halcyne;
 
 namespace
 {
-float valueOf (TransformerProcessor& processor, const PoolAllocation& run, const juce::String& id)
+float valueOf (TransformerProcessor& processor, const PoolAllocation& allocation, const juce::String& id)
 {
-    const int slot = run.slotOf (id);
-    return slot < 0 ? -1.0f : run.descriptors[(size_t) (slot - run.start)].fromNormalised (processor.getHostParameters().poolValue (slot));
+    const int slot = allocation.slotOf (id);
+    return slot < 0 ? -1.0f : allocation.descriptors[(size_t) (slot - allocation.start)].fromNormalised (processor.getHostParameters().poolValue (slot));
 }
 
-const PoolAllocation& sourceRun (TransformerProcessor& processor, int layer)
+const PoolAllocation& sourceSlots (TransformerProcessor& processor, int layer)
 {
-    return processor.getPatch().getLayer (layer).source.run;
+    return processor.getPatch().getLayer (layer).source.allocation;
 }
 
 /** Two layers that use everything a patch can hold, with a gap in the pool before the second layer's engines. */
@@ -43,11 +43,11 @@ void fill (PlayingProcessor& processor)
 
     processor.setEngineParameter (0, 0, "gain", 0.6f);
     processor.setEngineParameter (0, 1, "cutoff", 900.0f);
-    processor.set (sourceRun (*processor, 1).slotOf ("level"), 0.4f);
+    processor.set (sourceSlots (*processor, 1).slotOf ("level"), 0.4f);
     processor.set (poolSlotFromId (processor->getEngineMixParamId (0, 1)), 0.7f);
 
     auto& modulation = processor->getModulation();
-    processor.set (modulation.getBinding (8).run.start, 0.3f);
+    processor.set (modulation.getBinding (8).allocation.start, 0.3f);
     modulation.addRoute ({ .sourceKind = ModulationKind::macro, .targetSlot = processor.slotOf (0, 1, "cutoff"), .depth = 0.2f });
 
     auto& parameters = processor->getHostParameters();
@@ -71,7 +71,7 @@ juce::String describe (PlayingProcessor& processor)
     for (int layer = 0; layer < patch.getNumLayers(); ++layer)
     {
         const auto& source = patch.getLayer (layer).source;
-        text << "source " << (int) source.from.type << " level " << valueOf (*processor, source.run, "level")
+        text << "source " << (int) source.from.type << " level " << valueOf (*processor, source.allocation, "level")
              << describeAudio (source.object) << "\n";
 
         for (int slot = 0; slot < patch.getLayer (layer).numEngines; ++slot)
@@ -79,8 +79,8 @@ juce::String describe (PlayingProcessor& processor)
             const auto& engine = *patch.findSlot (layer, slot);
             text << engine.engine->getId() << (engine.muted ? " muted" : "") << " modifier " << (int) engine.modifier.type << " "
                  << engine.modifier.layer << describeAudio (engine.modifier.sample) << " state "
-                 << juce::JSON::toString (engine.engine->getCustomState(), true) << " gain " << valueOf (*processor, engine.parameterRun, "gain")
-                 << " cutoff " << juce::roundToInt (valueOf (*processor, engine.parameterRun, "cutoff")) << " mix "
+                 << juce::JSON::toString (engine.engine->getCustomState(), true) << " gain " << valueOf (*processor, engine.parameterSlots, "gain")
+                 << " cutoff " << juce::roundToInt (valueOf (*processor, engine.parameterSlots, "cutoff")) << " mix "
                  << processor->getHostParameters().poolValue (engine.mixSlot) << "\n";
         }
     }
@@ -91,7 +91,7 @@ juce::String describe (PlayingProcessor& processor)
         text << "route " << (int) route.sourceKind << " to " << target.layer << target.slot << target.parameter << " by " << route.depth << "\n";
     }
 
-    return text << "macro " << processor->getHostParameters().poolValue (modulation.getBinding (8).run.start) << " pan "
+    return text << "macro " << processor->getHostParameters().poolValue (modulation.getBinding (8).allocation.start) << " pan "
                 << processor->getHostParameters().layer (1).pan->get() << " output "
                 << processor->getHostParameters().global (GlobalParameter::outputLevel);
 }
@@ -119,8 +119,8 @@ std::vector<int> findPlaces (PlayingProcessor& processor)
 {
     std::vector<int> starts;
 
-    for (const auto& run : processor->getPatch().getAllocator().allocations)
-        starts.push_back (run.start);
+    for (const auto& allocation : processor->getPatch().getAllocator().allocations)
+        starts.push_back (allocation.start);
 
     std::sort (starts.begin(), starts.end());
     return starts;
@@ -241,10 +241,10 @@ TEST_F (PatchState, takesOnlyWhatItKnows)
     EXPECT_TRUE (processor.isEngineMuted (0, 1));
     EXPECT_EQ (processor.getEngineModifierSourceType (0, 1), ModifierType::none);
     EXPECT_EQ (processor.getHostParameters().poolValue (poolSlotFromId (processor.getEngineMixParamId (0, 1))), 0.0f);
-    EXPECT_EQ (valueOf (processor, sourceRun (processor, 0), "level"), 0.25f) << "the default for a value that is no number";
-    EXPECT_EQ (valueOf (processor, sourceRun (processor, 0), "table"), 7.0f) << "the source has found it by name";
+    EXPECT_EQ (valueOf (processor, sourceSlots (processor, 0), "level"), 0.25f) << "the default for a value that is no number";
+    EXPECT_EQ (valueOf (processor, sourceSlots (processor, 0), "table"), 7.0f) << "the source has found it by name";
     EXPECT_TRUE (processor.layerHasSource (0, SourceType::noise) && ! processor.layerHasSource (1, SourceType::synthOscillator));
-    EXPECT_EQ (processor.getLayerSourceLevelParamId (0), makePoolParameterId (sourceRun (processor, 0).slotOf ("level")));
+    EXPECT_EQ (processor.getLayerSourceLevelParamId (0), makePoolParameterId (sourceSlots (processor, 0).slotOf ("level")));
     EXPECT_EQ (processor.getLayerSourceLevelParamId (1) + processor.getLayerSourceLevelParamId (9), "");
     EXPECT_EQ (processor.getLayerSource (1), (LayerSource { SourceType::synthOscillator, -1, -1 }));
     EXPECT_EQ (processor.getLayerSource (2).type, SourceType::pluginInput);
@@ -281,13 +281,13 @@ TEST_F (PatchState, fitsLargeSourcesBetweenSmallOnes)
     ASSERT_TRUE (processor.restoreStateTree (state));
 
     for (int layer = 0; layer < 3; ++layer)
-        EXPECT_TRUE (sourceRun (processor, layer).isValid()) << layer;
+        EXPECT_TRUE (sourceSlots (processor, layer).isValid()) << layer;
 }
 
 TEST_F (PatchState, readsModulatorsOfOldStatesFromThePool)
 {
     TransformerProcessor processor (Edition::effect);
-    const int macro = processor.getModulation().getBinding (8).run.start;
+    const int macro = processor.getModulation().getBinding (8).allocation.start;
     juce::ValueTree state ("TRANSFORMER_STATE", { { "savedWithVersion", "1.1.26" } });
     setTopology (state, R"({"layers": []})");
 

@@ -56,9 +56,9 @@ TEST (PresetLibrary, loadsAnEntryIntoALiveEngine)
     const PresetFixture presets;
     PlayingProcessor processor;
     processor.setEngines (0, { "test_engine", "test_engine" });
-    const auto run = processor->getEngineParamRun (0, 1);
+    const auto allocation = processor->getEngineParamRun (0, 1);
     auto& modulation = processor->getModulation();
-    modulation.addRoute ({ .targetSlot = run.start, .depth = 1.0f });
+    modulation.addRoute ({ .targetSlot = allocation.start, .depth = 1.0f });
     modulation.addRoute ({ .targetSlot = processor->getEngineParamRun (0, 0).start, .depth = 1.0f });
 
     const auto file = presets.folders.user.getChildFile ("Audio.hcpreset");
@@ -78,18 +78,18 @@ TEST (PresetLibrary, loadsAnEntryIntoALiveEngine)
 
     auto& engine = dynamic_cast<TestEngine&> (*processor->getEngine (0, 1));
     EXPECT_EQ (engine.getParameter ("gain"), 1.5f);
-    EXPECT_EQ (processor->getHostParameters().poolValue (run.slotOf ("gain")), 0.75f);
+    EXPECT_EQ (processor->getHostParameters().poolValue (allocation.slotOf ("gain")), 0.75f);
     EXPECT_EQ (processor->getHostParameters().poolValue (poolSlotFromId (processor->getEngineMixParamId (0, 1))), 0.75f);
     EXPECT_EQ (juce::JSON::toString (engine.customState, true), "{\"irAudio\": \"aXI=\"}");
     EXPECT_TRUE (processor->isEngineMuted (0, 1) && processor->isDirty());
 
     const auto routes = modulation.copyRoutes();
     ASSERT_EQ (routes.size(), 2u);
-    EXPECT_EQ (routes[1].targetSlot, run.slotOf ("latency"));
+    EXPECT_EQ (routes[1].targetSlot, allocation.slotOf ("latency"));
 
     // A route that stands still holds after the same engine is loaded once more.
     entry.routes = { { "gain", { .sourceKind = ModulationKind::macro, .depth = -0.5f } } };
-    processor.set (modulation.getBinding (2 * numModulatorsOfAKind).run.start, 1.0f);
+    processor.set (modulation.getBinding (2 * numModulatorsOfAKind).allocation.start, 1.0f);
 
     for (int i = 0; i < 2; ++i)
     {

@@ -16,10 +16,10 @@ TEST (RouteState, findsItsTargetsAgainWhenTheirSlotsHaveMoved)
     {
         int slot;
         const char *kind, *parameter;
-    } targets[] { { engine.parameterRun.start + 1, "engine", "latency" },
+    } targets[] { { engine.parameterSlots.start + 1, "engine", "latency" },
                   { engine.mixSlot, "mix", "" },
                   { engine.levelSlot, "level", "" },
-                  { modulation.getBinding (5).run.start, "ef", "source" } };
+                  { modulation.getBinding (5).allocation.start, "ef", "source" } };
 
     for (const auto& target : targets)
     {

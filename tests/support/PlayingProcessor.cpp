@@ -42,13 +42,13 @@ void PlayingProcessor::setEngineParameter (int layer, int engine, const juce::St
 
 void PlayingProcessor::setSourceParameter (int layer, const juce::String& id, float value)
 {
-    setInRun (processor->getPatch().getLayer (layer).source.run, id, value);
+    setInRun (processor->getPatch().getLayer (layer).source.allocation, id, value);
 }
 
-void PlayingProcessor::setInRun (const halcyne::PoolAllocation& run, const juce::String& id, float value)
+void PlayingProcessor::setInRun (const halcyne::PoolAllocation& allocation, const juce::String& id, float value)
 {
-    const int slot = run.slotOf (id);
-    set (slot, run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
+    const int slot = allocation.slotOf (id);
+    set (slot, allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
 }
 
 void PlayingProcessor::setEngines (int layer, const juce::StringArray& ids)

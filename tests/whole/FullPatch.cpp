@@ -86,7 +86,7 @@ public:
                 equipEngine (itsLayer, slot);
         }
 
-        // A gap and another order, so that a patch that was merely built anew would have its runs elsewhere.
+        // A gap and another order, so that a patch that was merely built anew would have its allocations elsewhere.
         processor.removeEngine (0, 0);
         processor.moveEngine (1, 0, 1);
     }
@@ -98,9 +98,9 @@ public:
             const auto& source = processor.getPatch().getLayer (i).source;
 
             if (auto* synth = dynamic_cast<SynthSource*> (source.object.get()))
-                equipSynthesiser (*synth, source.run, i == 1);
+                equipSynthesiser (*synth, source.allocation, i == 1);
             else if (source.from.type == SourceType::particles && i == 1)
-                set (source.run, "table", (float) numBuiltInParticleTables);
+                set (source.allocation, "table", (float) numBuiltInParticleTables);
             else
                 loadSample (source.object.get());
         }
@@ -112,22 +112,22 @@ public:
         auto& modulation = processor.getModulation();
 
         for (int lfo = 0; lfo < numModulatorsOfAKind; ++lfo)
-            set (modulation.getBinding (lfo).run, "retrig", 1.0f);
+            set (modulation.getBinding (lfo).allocation, "retrig", 1.0f);
 
-        for (const auto& run : processor.getPatch().getAllocator().allocations)
+        for (const auto& allocation : processor.getPatch().getAllocator().allocations)
         {
-            for (int i = 0; i < run.count; ++i)
+            for (int i = 0; i < allocation.count; ++i)
             {
-                if (const auto& knob = run.descriptors[(size_t) i]; knob.isStepped() || ! knob.modulatable)
+                if (const auto& knob = allocation.descriptors[(size_t) i]; knob.isStepped() || ! knob.modulatable)
                     continue;
 
-                auto& parameter = processor.getHostParameters().pool (run.start + i);
+                auto& parameter = processor.getHostParameters().pool (allocation.start + i);
                 parameter.setValueNotifyingHost (parameter.get() + (0.5f - parameter.get()) * 0.05f * random.nextFloat());
 
                 if (random.nextInt (8) == 0)
                     modulation.addRoute ({ .sourceKind = (ModulationKind) random.nextInt (processor.isInstrument() ? 4 : 3),
                                            .sourceIndex = random.nextInt (numModulatorsOfAKind),
-                                           .targetSlot = run.start + i,
+                                           .targetSlot = allocation.start + i,
                                            .depth = 0.05f * random.nextFloat(),
                                            .viaKind = random.nextBool() ? ModulationKind::smooth : ModulationKind::none,
                                            .viaAmount = 0.25f });
@@ -136,11 +136,11 @@ public:
     }
 
 private:
-    void set (const PoolAllocation& run, const juce::String& id, float value)
+    void set (const PoolAllocation& allocation, const juce::String& id, float value)
     {
-        const int slot = run.slotOf (id);
+        const int slot = allocation.slotOf (id);
         ASSERT_GE (slot, 0) << id;
-        processor.getHostParameters().pool (slot).setValueNotifyingHost (run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
+        processor.getHostParameters().pool (slot).setValueNotifyingHost (allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
     }
 
     void loadSample (AudioSource* source) const
@@ -176,7 +176,7 @@ private:
         }
     }
 
-    void equipSynthesiser (SynthSource& synth, const PoolAllocation& run, bool isSequenced)
+    void equipSynthesiser (SynthSource& synth, const PoolAllocation& allocation, bool isSequenced)
     {
         synth.setOscWaveTableName (0, materials.waveTable.getRelativePathFrom (getUserWaveTableFolder()));
         EXPECT_GE (synth.getOscWaveTableIndex (0), 0);
@@ -184,7 +184,7 @@ private:
         const juce::String name ("Tone A2.wav");
         const auto tone = signals::sine (220.0, 44100.0, 12000);
         synth.setOscGrainSample (1, { tone.getReadPointer (0), tone.getReadPointer (0) + tone.getNumSamples() }, {}, 44100.0, noteFrequencyFromName (name), name);
-        set (run, "synth_osc2_mode", (float) (isSequenced ? OscMode::partials : OscMode::granular));
+        set (allocation, "synth_osc2_mode", (float) (isSequenced ? OscMode::partials : OscMode::granular));
 
         synth.getSequencers().getSlot (1).editPending (
             [&] (SequencerState& sequence) {
@@ -195,7 +195,7 @@ private:
             });
 
         EXPECT_TRUE (synth.setZidurazeTheme ("4;7;0,2,36,0.8;0.5,1,72,0.7;2,1,76,0.6"));
-        processor.getModulation().addRoute ({ .sourceKind = ModulationKind::voice, .targetSlot = run.slotOf ("synth_osc1_pos"), .depth = 0.5f });
+        processor.getModulation().addRoute ({ .sourceKind = ModulationKind::voice, .targetSlot = allocation.slotOf ("synth_osc1_pos"), .depth = 0.5f });
     }
 
     TransformerProcessor& processor;

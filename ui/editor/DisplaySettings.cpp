@@ -40,14 +40,14 @@ PatchChoice readPatchChoice (TransformerProcessor& processor)
     {
         const auto& source = patch.getLayer (i).source;
 
-        if (source.from.type != SourceType::synthesiser || ! source.run.isValid())
+        if (source.from.type != SourceType::synthesiser || ! source.allocation.isValid())
             continue;
 
         const auto read = [&] (const char* id)
         {
-            const int slot = source.run.slotOf (id);
+            const int slot = source.allocation.slotOf (id);
             return slot < 0 ? 0
-                            : juce::roundToInt (source.run.descriptors[(size_t) (slot - source.run.start)].fromNormalised (
+                            : juce::roundToInt (source.allocation.descriptors[(size_t) (slot - source.allocation.start)].fromNormalised (
                                   processor.getHostParameters().poolValue (slot)));
         };
 

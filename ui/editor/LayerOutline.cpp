@@ -14,14 +14,14 @@ LayerOutline LayerOutline::of (TransformerProcessor& processor, int layer)
     if (! patch.hasLayer (layer))
         return {};
 
-    const auto ownerOf = [&] (const void* object, const PoolAllocation& run) { return Owner { object, run.start, run.isValid() ? processor.getHostParameters().pool (run.start).getGeneration() : 0 }; };
+    const auto ownerOf = [&] (const void* object, const PoolAllocation& allocation) { return Owner { object, allocation.start, allocation.isValid() ? processor.getHostParameters().pool (allocation.start).getGeneration() : 0 }; };
 
     const auto& source = patch.getLayer (layer).source;
-    LayerOutline outline { .source = ownerOf (source.object.get(), source.run) };
+    LayerOutline outline { .source = ownerOf (source.object.get(), source.allocation) };
 
     for (int index = 0; const auto* slot = patch.findSlot (layer, index); ++index)
-        outline.engines.push_back ({ ownerOf (slot->engine.get(), slot->parameterRun),
-                                     ownerOf (slot->modifier.sample.get(), slot->modifier.run),
+        outline.engines.push_back ({ ownerOf (slot->engine.get(), slot->parameterSlots),
+                                     ownerOf (slot->modifier.sample.get(), slot->modifier.allocation),
                                      slot->modifier.type,
                                      slot->modifier.layer });
 

@@ -39,7 +39,7 @@ void ModulatorBlockComponent::selectModulator (int index)
     visualiser.reset();
     panel.reset();
 
-    if (binding.run.isValid())
+    if (binding.allocation.isValid())
     {
         visualiser = modulator.createVisualiser (context.theme);
         panel = modulator.createPanel (context.theme, context.tree, binding.bindings);

@@ -32,7 +32,7 @@ ParameterBindings findBindings (TransformerProcessor& processor, const SynthSour
 
     for (int layer = 0; layer < processor.getNumLayers(); ++layer)
         if (const auto& source = processor.getPatch().getLayer (layer).source; source.object.get() == &synth)
-            return makeBindings (source.run);
+            return makeBindings (source.allocation);
 
     return {};
 }

@@ -14,20 +14,20 @@ std::unique_ptr<Base> createView (TransformerProcessor& processor, DesignSystem&
     const juce::ScopedLock structureLock (processor.getNotifier().getStructureLock());
     const auto& patch = processor.getPatch();
 
-    const auto make = [&] (SourceType type, AudioSource* source, const PoolAllocation& run)
+    const auto make = [&] (SourceType type, AudioSource* source, const PoolAllocation& allocation)
     {
         const auto maker = SourceView<Base>::makers[(size_t) type];
-        return source != nullptr && maker != nullptr ? maker ({ theme, processor, *source, makeBindings (run), place }) : nullptr;
+        return source != nullptr && maker != nullptr ? maker ({ theme, processor, *source, makeBindings (allocation), place }) : nullptr;
     };
 
     if (const auto* slot = patch.findSlot (place.layer, place.engine))
-        return make (SourceType::sample, slot->modifier.sample.get(), slot->modifier.run);
+        return make (SourceType::sample, slot->modifier.sample.get(), slot->modifier.allocation);
 
     if (place.engine >= 0 || ! patch.hasLayer (place.layer))
         return {};
 
     const auto& source = patch.getLayer (place.layer).source;
-    return make (source.from.type, source.object.get(), source.run);
+    return make (source.from.type, source.object.get(), source.allocation);
 }
 } // namespace
 

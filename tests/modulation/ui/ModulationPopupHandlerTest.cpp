@@ -85,7 +85,7 @@ TEST (ModulationPopupHandler, countsAndMutesTheRoutesOfAKnob)
     auto& knob = window.knob ("cutoff");
     const auto offset = [&] { return (float) knob.getProperties()["ds_modOffset"]; };
 
-    window.processor.set (window.modulation.getBinding (8).run.start, 0.5f);
+    window.processor.set (window.modulation.getBinding (8).allocation.start, 0.5f);
     window.addRoute (ModulationKind::macro, 0, "cutoff", 0.8f);
     const int second = window.addRoute (ModulationKind::macro, 1, "cutoff", 0.5f);
     window.modulation.editRoute (second, [] (auto& route) { route.muted = true; });
@@ -144,7 +144,7 @@ TEST (ModulationPopupHandler, showsTheOffsetThatTheParameterGets)
         route.targetSlot = slot;
         window.modulation.addRoute (route);
         window.processor.set (slot, 0.3f);
-        window.processor.set (window.modulation.getBinding (8).run.start, 0.6f);
+        window.processor.set (window.modulation.getBinding (8).allocation.start, 0.6f);
 
         for (int frame = 0; frame < 10; ++frame)
             window.playFrame();

@@ -271,7 +271,7 @@ TEST (BlockProcessor, modulatesTheSameAtAnyBlockSize)
         processor.setEngines (0, { "lpf" });
         processor.setEngineParameter (0, 0, "cutoff", 100.0f);
         auto& modulation = processor->getModulation();
-        processor.set (modulation.getBinding (0).run.slotOf ("rate"), 0.25f); // 5 Hz
+        processor.set (modulation.getBinding (0).allocation.slotOf ("rate"), 0.25f); // 5 Hz
         modulation.addRoute ({ .targetSlot = processor.slotOf (0, 0, "cutoff"), .depth = 0.3f });
         modulation.addRoute ({ .sourceKind = ModulationKind::envelopeFollower,
                                .targetSlot = poolSlotFromId (processor->getEngineMixParamId (0, 0)),

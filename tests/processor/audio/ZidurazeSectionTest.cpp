@@ -29,7 +29,7 @@ int hearBeat (ZidurazeClick& click, ZidurazeClick::Moment& moment)
 }
 
 SynthSource& synthOf (PlayingProcessor& host) { return dynamic_cast<SynthSource&> (*host->getPatch().getLayer (0).source.object); }
-void switchZidurazeOn (PlayingProcessor& host) { host.set (host->getPatch().getLayer (0).source.run.slotOf ("synth_star_enable"), 1.0f); }
+void switchZidurazeOn (PlayingProcessor& host) { host.set (host->getPatch().getLayer (0).source.allocation.slotOf ("synth_star_enable"), 1.0f); }
 } // namespace
 
 TEST (ZidurazeClick, marksBeatOneAndKeepsOutOfBounces)
@@ -87,12 +87,12 @@ TEST (ZidurazeEar, holdsNotesBackThatRingIntoEachOther)
 {
     const auto hear = [] (double fallPerSecond) {
         ZidurazeEar ear;
-        std::array<float, 256> run;
+        std::array<float, 256> allocation;
 
         for (int i = 0; i < 1000; ++i)
         {
-            run.fill (juce::Decibels::decibelsToGain ((float) (-fallPerSecond * (i % 50) * 256.0 / 48000.0)));
-            ear.listen (run.data(), run.data(), (int) run.size(), i % 50 == 0);
+            allocation.fill (juce::Decibels::decibelsToGain ((float) (-fallPerSecond * (i % 50) * 256.0 / 48000.0)));
+            ear.listen (allocation.data(), allocation.data(), (int) allocation.size(), i % 50 == 0);
         }
 
         return ear;

@@ -138,8 +138,8 @@ TEST (HostChunk, bringsEveryValueBackToItsLastDigit)
         saved.addEngine (0, id);
 
     // Hosts show any value of a slot, but those that stand for whole numbers come back as these.
-    for (const auto& run : saved.getPatch().getAllocator().allocations)
-        for (int slot = run.start; const auto& parameter : run.descriptors)
+    for (const auto& allocation : saved.getPatch().getAllocator().allocations)
+        for (int slot = allocation.start; const auto& parameter : allocation.descriptors)
             if (auto& held = saved.getHostParameters().pool (slot++); ! parameter.isStepped())
                 held.setValueNotifyingHost (0.01f + 0.99f * random.nextFloat());
 

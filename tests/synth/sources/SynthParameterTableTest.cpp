@@ -27,7 +27,7 @@ TEST (SynthParameterTable, fillsTheFirstSlotsOfAFreshInstrument)
 {
     TransformerProcessor processor (Edition::instrument);
     const auto& parameters = processor.getHostParameters();
-    const auto& run = processor.getPatch().getLayer (0).source.run;
+    const auto& allocation = processor.getPatch().getLayer (0).source.allocation;
 
     const auto nameOf = [&] (int slot) { return parameters.pool (slot).getName (100); };
     EXPECT_EQ (nameOf (0), "L1 Synth LFO 1 Rate");
@@ -42,7 +42,7 @@ TEST (SynthParameterTable, fillsTheFirstSlotsOfAFreshInstrument)
 
     for (const auto& [id, value] : startValues)
     {
-        const int slot = run.slotOf (id);
-        EXPECT_NEAR (run.descriptors[(size_t) slot].fromNormalised (parameters.poolValue (slot)), value, 1.0e-3f) << id;
+        const int slot = allocation.slotOf (id);
+        EXPECT_NEAR (allocation.descriptors[(size_t) slot].fromNormalised (parameters.poolValue (slot)), value, 1.0e-3f) << id;
     }
 }

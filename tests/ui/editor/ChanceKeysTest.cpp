@@ -101,8 +101,8 @@ TEST (ChanceKeysTest, aRightClickOnVOffersToVaryEverything)
     runMessagesFor (100);
     const auto routes = processor.getModulation().copyRoutes();
 
-    for (const auto& run : { processor.getPatch().getLayer (0).source.run, processor.getEngineParamRun (0, 0) })
-        EXPECT_TRUE (std::ranges::any_of (routes, [&] (const auto& route) { return run.contains (route.targetSlot); })) << run.owner;
+    for (const auto& allocation : { processor.getPatch().getLayer (0).source.allocation, processor.getEngineParamRun (0, 0) })
+        EXPECT_TRUE (std::ranges::any_of (routes, [&] (const auto& route) { return allocation.contains (route.targetSlot); })) << allocation.owner;
 }
 
 TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)

@@ -18,13 +18,13 @@ TEST (DisplaySettings, followsTheFirstSynthesiserBeforeTheUser)
 
     TransformerProcessor processor (Edition::instrument);
     const DisplaySettings display (processor, settings);
-    const auto& run = processor.getPatch().getLayer (0).source.run;
+    const auto& allocation = processor.getPatch().getLayer (0).source.allocation;
 
     const auto set = [&] (const char* id, float value)
     {
-        const int slot = run.slotOf (id);
+        const int slot = allocation.slotOf (id);
         processor.getHostParameters().pool (slot).setValueNotifyingHost (
-            run.descriptors[(size_t) (slot - run.start)].toNormalised (value));
+            allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
     };
 
     const struct

@@ -20,7 +20,7 @@ struct RunningStrip
     /** The parameter of one of the twelve modulators. */
     PoolParameter& parameter (int modulator, const juce::String& id) const
     {
-        return processor->getHostParameters().pool (processor->getModulation().getBinding (modulator).run.slotOf (id));
+        return processor->getHostParameters().pool (processor->getModulation().getBinding (modulator).allocation.slotOf (id));
     }
 
     const juce::Component& block (int index) const { return *strip.getChildComponent (index); }

@@ -27,9 +27,9 @@ struct ParticleLayer : testing::Test
 
     const SourceSlot& slot() const { return processor->getPatch().getLayer (0).source; }
     ParticleEngine& engine() const { return dynamic_cast<ParticleEngine&> (*slot().object); }
-    const ParameterDescriptor& describe (const char* id) const { return slot().run.descriptors[(size_t) (slot().run.slotOf (id) - slot().run.start)]; }
+    const ParameterDescriptor& describe (const char* id) const { return slot().allocation.descriptors[(size_t) (slot().allocation.slotOf (id) - slot().allocation.start)]; }
     void set (const char* id, float value) { processor.setSourceParameter (0, id, value); }
-    float get (const char* id) const { return describe (id).fromNormalised (processor->getHostParameters().poolValue (slot().run.slotOf (id))); }
+    float get (const char* id) const { return describe (id).fromNormalised (processor->getHostParameters().poolValue (slot().allocation.slotOf (id))); }
 
     void addTable (const char* path) const { writeWaveTable (getUserWaveTableFolder().getChildFile (path), makeSineFrames (6)); }
 
@@ -195,7 +195,7 @@ TEST (NoiseLayer, soundsAndIsShownInBothEditions)
         PlayingProcessor processor (edition);
         DesignSystem theme;
         ASSERT_TRUE (processor->setLayerSourceWithDefaults (0, { SourceType::noise }));
-        processor.set (processor->getPatch().getLayer (0).source.run.slotOf ("colour"), edition == Edition::effect ? 0.2f : 0.8f);
+        processor.set (processor->getPatch().getLayer (0).source.allocation.slotOf ("colour"), edition == Edition::effect ? 0.2f : 0.8f);
 
         for (int i = 0; i < 8; ++i)
             processor.play();

@@ -54,7 +54,7 @@ struct Layer
     {
         processor->setLayerSource (0, { SourceType::sample });
         const auto& source = processor->getPatch().getLayer (0).source;
-        link.emplace (SourceViewContext { theme, *processor, *source.object, makeBindings (source.run), {} });
+        link.emplace (SourceViewContext { theme, *processor, *source.object, makeBindings (source.allocation), {} });
         panel = createSourcePanel (*processor, theme, { 0 });
     }
 
