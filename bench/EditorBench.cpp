@@ -4,8 +4,8 @@
 #include "tests/support/LiveAudio.h"
 #include "tests/support/MessageLoop.h"
 #include "theme/FrameTimer.h"
-#include "ui/editor/EditorHeader.h"
-#include "ui/editor/LayerContentComponent.h"
+#include "ui/editor/header/EditorHeader.h"
+#include "ui/editor/layers/LayerContentComponent.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,7 +3,7 @@
 #include "modulation/ui/ModulationPopupHandler.h"
 #include "modulation/ui/ModulatorVisualiserPanel.h"
 #include "theme/HCSlider.h"
-#include "theme/SynthLookAndFeel.h"
+#include "theme/synth/SynthLookAndFeel.h"
 
 using namespace halcyne;
 

@@ -3,13 +3,13 @@
 
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
-#include "processor/ParticleTableKeeper.h"
-#include "processor/SlotNames.h"
 #include "processor/CreateEditor.h"
+#include "processor/ParticleTableKeeper.h"
 #include "processor/saving/EngineLoader.h"
 #include "processor/saving/HostChunk.h"
 #include "processor/saving/PatchRestorer.h"
 #include "processor/saving/PatchWriter.h"
+#include "processor/SlotNames.h"
 #include "state/PoolPlaces.h"
 #include "synth/sources/wavetables/WaveTableLibrary.h"
 

@@ -2,8 +2,8 @@
 #include "state/ModulatorState.h"
 
 #include "modulation/ModulationEngine.h"
-#include "state/StateFormat.h"
 #include "plugin/services/StateValues.h"
+#include "state/StateFormat.h"
 
 namespace halcyne
 {

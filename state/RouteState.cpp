@@ -3,8 +3,8 @@
 
 #include "modulation/ModulationEngine.h"
 #include "plugin/patch/EngineTopology.h"
-#include "state/StateFormat.h"
 #include "plugin/services/StateValues.h"
+#include "state/StateFormat.h"
 
 namespace halcyne
 {

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "theme/DesignSystem.h"
 
-#include "theme/HCSlider.h"
 #include "theme/ControlStyles.h"
 #include "theme/HardwareDrawing.h"
+#include "theme/HCSlider.h"
 #include "theme/KnobDrawing.h"
 
 namespace halcyne

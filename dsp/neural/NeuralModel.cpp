@@ -2,8 +2,8 @@
 #include "dsp/neural/NeuralModel.h"
 
 #include "dsp/neural/ConvNet.h"
-#include "dsp/neural/LSTM.h"
 #include "dsp/neural/Linear.h"
+#include "dsp/neural/LSTM.h"
 #include "dsp/neural/WaveNet.h"
 
 #include <nlohmann/json.hpp>

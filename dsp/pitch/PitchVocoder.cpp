@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "dsp/pitch/PitchVocoder.h"
 
-#include "dsp/SpectrumMath.h"
 #include "dsp/pitch/Pitches.h"
+#include "dsp/SpectrumMath.h"
 
 #include <cmath>
 

@@ -3,8 +3,8 @@
 
 #include "dsp/Glide.h"
 #include "dsp/LongDelayLine.h"
-#include "dsp/SeededRandom.h"
 #include "dsp/pitch/StftShifter.h"
+#include "dsp/SeededRandom.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/SpectralFrame.h"
 #include "dsp/pitch/VocoderSpectrum.h"
+#include "dsp/SpectralFrame.h"
 
 namespace halcyne
 {

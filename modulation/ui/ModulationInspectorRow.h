@@ -3,8 +3,8 @@
 
 #include "modulation/ModulationEngine.h"
 #include "modulation/ui/ModulationSourceMenu.h"
-#include "theme/HCSlider.h"
 #include "theme/DesignSystem.h"
+#include "theme/HCSlider.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "theme/HCSlider.h"
 #include "plugin/panels/PoolAttachment.h"
+#include "theme/HCSlider.h"
 
 #include <memory>
 #include <vector>

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/PoolAttachment.h"
 
-#include "theme/HCSlider.h"
 #include "theme/ControlStyles.h"
+#include "theme/HCSlider.h"
 
 namespace halcyne
 {

@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "plugin/transformer/AudioTransformer.h"
 #include "plugin/parameters/HostParameters.h"
 #include "plugin/patch/SoundMemory.h"
 #include "plugin/patch/SourceRegistry.h"
+#include "plugin/transformer/AudioTransformer.h"
 
 namespace halcyne
 {

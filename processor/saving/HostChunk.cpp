@@ -2,12 +2,12 @@
 #include "processor/saving/HostChunk.h"
 
 #include "plugin/services/SavedPaths.h"
-#include "processor/TransformerProcessor.h"
+#include "plugin/services/StateValues.h"
 #include "processor/saving/PatchRestorer.h"
 #include "processor/saving/PatchWriter.h"
+#include "processor/TransformerProcessor.h"
 #include "state/PoolPlaces.h"
 #include "state/StateFormat.h"
-#include "plugin/services/StateValues.h"
 #include "state/TextParsing.h"
 #include "state/TopologyDocument.h"
 

@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/saving/PatchBuilder.h"
 
+#include "plugin/services/StateValues.h"
 #include "processor/PatchEditor.h"
 #include "state/LegacyState.h"
 #include "state/ModifierSample.h"
-#include "plugin/services/StateValues.h"
 
 namespace halcyne
 {

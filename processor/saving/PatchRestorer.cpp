@@ -2,13 +2,13 @@
 #include "processor/saving/PatchRestorer.h"
 
 #include "plugin/services/SavedPaths.h"
+#include "plugin/services/StateValues.h"
+#include "processor/saving/PatchBuilder.h"
 #include "processor/TransformerProcessor.h"
 #include "state/LegacyState.h"
 #include "state/ModulatorState.h"
-#include "processor/saving/PatchBuilder.h"
 #include "state/RouteState.h"
 #include "state/StateFormat.h"
-#include "plugin/services/StateValues.h"
 #include "state/TopologyDocument.h"
 #include "synth/sources/wavetables/WaveTableLibrary.h"
 

@@ -2,9 +2,9 @@
 #include "processor/saving/PatchWriter.h"
 
 #include "processor/TransformerProcessor.h"
+#include "state/ModifierSample.h"
 #include "state/ModulatorState.h"
 #include "state/RouteState.h"
-#include "state/ModifierSample.h"
 #include "state/StateFormat.h"
 #include "state/TopologyDocument.h"
 

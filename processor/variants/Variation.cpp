@@ -2,8 +2,8 @@
 #include "processor/variants/Variation.h"
 
 #include "processor/TransformerProcessor.h"
-#include "synth/engine/SynthSource.h"
 #include "synth/engine/filters/SynthFilterCoefficients.h"
+#include "synth/engine/SynthSource.h"
 #include "synth/sources/wavetables/BasicShapes.h"
 #include "synth/sources/wavetables/WaveTableLibrary.h"
 

@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/browser/PresetBrowserComponent.h"
 
-#include "state/PresetCatalogue.h"
-#include "state/PresetFileActions.h"
 #include "state/browser/PresetBrowserLayout.h"
 #include "state/browser/PresetBrowserStyle.h"
+#include "state/PresetCatalogue.h"
+#include "state/PresetFileActions.h"
 #include "theme/DesignSystem.h"
 
 namespace halcyne

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "state/PresetManager.h"
 #include "state/browser/PresetFilterColumn.h"
+#include "state/PresetManager.h"
 
 namespace halcyne
 {

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "state/PresetManager.h"
 #include "state/browser/FavouriteButton.h"
 #include "state/browser/TrashIconButton.h"
+#include "state/PresetManager.h"
 
 namespace halcyne
 {

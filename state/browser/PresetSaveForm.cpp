@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/browser/PresetSaveForm.h"
 
-#include "state/PresetCatalogue.h"
 #include "state/browser/PresetBrowserStyle.h"
+#include "state/PresetCatalogue.h"
 #include "theme/DesignSystem.h"
 
 namespace halcyne

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "synth/SourceServices.h"
 #include "synth/engine/SynthBlockSnapshot.h"
 #include "synth/sources/wavetables/WaveTableLibrary.h"
+#include "synth/SourceServices.h"
 
 namespace halcyne
 {

@@ -1,11 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "synth/SourceServices.h"
 #include "synth/engine/NotePlayer.h"
 #include "synth/engine/SnapshotKeeper.h"
 #include "synth/engine/SynthDisplayFeed.h"
 #include "synth/engine/voices/VoiceAllocator.h"
+#include "synth/SourceServices.h"
 
 namespace halcyne
 {

@@ -3,8 +3,8 @@
 
 #include "plugin/patch/SourceRegistry.h"
 #include "plugin/services/StateValues.h"
-#include "synth/engine/SynthDriver.h"
 #include "synth/engine/sequencers/StepSequencers.h"
+#include "synth/engine/SynthDriver.h"
 #include "synth/engine/ziduraze/ZidurazePlayer.h"
 #include "synth/sources/SynthParameterTable.h"
 

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "plugin/patch/AudioSource.h"
-#include "synth/SourceServices.h"
-#include "synth/engine/SynthDisplay.h"
 #include "synth/engine/control/VoiceRoutes.h"
 #include "synth/engine/material/OscillatorSamples.h"
 #include "synth/engine/material/OscillatorTables.h"
+#include "synth/engine/SynthDisplay.h"
+#include "synth/SourceServices.h"
 
 namespace halcyne
 {

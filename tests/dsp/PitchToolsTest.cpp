@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "dsp/SparkleEq.h"
 #include "dsp/pitch/PitchVocoder.h"
 #include "dsp/pitch/ShimmerFeed.h"
+#include "dsp/SparkleEq.h"
 #include "tests/support/TestSignals.h"
 
 using namespace halcyne;

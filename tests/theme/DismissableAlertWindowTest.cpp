@@ -2,10 +2,10 @@
 #include "theme/DismissableAlertWindow.h"
 
 #include "tests/support/Display.h"
+#include "tests/support/MessageLoop.h"
 #include "tests/support/Pictures.h"
 #include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
-#include "tests/support/MessageLoop.h"
 
 #include <gtest/gtest.h>
 

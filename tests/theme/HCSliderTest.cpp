@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "theme/HCSlider.h"
 #include "tests/support/Mouse.h"
 #include "theme/ControlStyles.h"
+#include "theme/HCSlider.h"
 
 using namespace halcyne;
 

@@ -1,11 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
-#include "theme/SynthArrowStepper.h"
-#include "theme/SynthIconButtons.h"
-#include "theme/SynthLedRow.h"
-#include "theme/SynthLookAndFeel.h"
-#include "theme/SynthSelectorBox.h"
+#include "theme/synth/SynthArrowStepper.h"
+#include "theme/synth/SynthIconButtons.h"
+#include "theme/synth/SynthLedRow.h"
+#include "theme/synth/SynthLookAndFeel.h"
+#include "theme/synth/SynthSelectorBox.h"
 #include "theme/WaveTerrain.h"
 
 #include <gtest/gtest.h>

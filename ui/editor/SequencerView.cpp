@@ -2,9 +2,9 @@
 #include "ui/editor/SequencerView.h"
 
 #include "processor/TransformerProcessor.h"
-#include "synth/engine/SynthSource.h"
 #include "synth/engine/sequencers/StepSequencers.h"
-#include "ui/editor/EditorHeader.h"
+#include "synth/engine/SynthSource.h"
+#include "ui/editor/header/EditorHeader.h"
 #include "ui/editor/VisualiserArea.h"
 #include "ui/synth/panel/binding/SynthPanelParameters.h"
 

@@ -6,8 +6,8 @@
 #include "resources/Pictures.h"
 #include "theme/DrawingBasics.h"
 #include "theme/NoiseDiscTexture.h"
-#include "ui/synth/SourceViews.h"
 #include "ui/synth/panel/SynthControlPanel.h"
+#include "ui/synth/SourceViews.h"
 
 namespace halcyne
 {

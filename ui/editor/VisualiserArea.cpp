@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/VisualiserArea.h"
 
+#include "dsp/SampleMath.h"
 #include "plugin/GlobalSettings.h"
 #include "processor/TransformerProcessor.h"
-#include "dsp/SampleMath.h"
 #include "theme/DesignSystem.h"
 #include "theme/ThinCurve.h"
 #include "ui/editor/EditionTitle.h"

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/dynamics/binaural/BinauralVisualiserPanel.h"
 
-#include "engines/dynamics/Inks.h"
 #include "engines/dynamics/binaural/BinauralTransformer.h"
+#include "engines/dynamics/Inks.h"
 #include "engines/shared/Curves.h"
 
 namespace halcyne

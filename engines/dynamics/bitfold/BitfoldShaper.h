@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/dynamics/ToneFilter.h"
 #include "engines/dynamics/bitfold/BitfoldStages.h"
+#include "engines/dynamics/ToneFilter.h"
 
 namespace halcyne
 {

@@ -2,9 +2,9 @@
 #include "engines/dynamics/bitfold/BitfoldVisualiserPanel.h"
 
 #include "dsp/SampleMath.h"
-#include "engines/dynamics/Inks.h"
 #include "engines/dynamics/bitfold/BitfoldTransformer.h"
 #include "engines/dynamics/bitfold/BitfoldViews.h"
+#include "engines/dynamics/Inks.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/dynamics/compressor/CompressorVisualiserPanel.h"
 
-#include "engines/dynamics/Inks.h"
 #include "engines/dynamics/compressor/CompressorTransformer.h"
+#include "engines/dynamics/Inks.h"
 #include "engines/shared/Curves.h"
 #include "theme/ControlStyles.h"
 

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/dynamics/exciter/ExciterActivity.h"
 
-#include "engines/dynamics/Inks.h"
 #include "engines/dynamics/exciter/ExciterColours.h"
+#include "engines/dynamics/Inks.h"
 #include "engines/shared/Curves.h"
 #include "theme/DesignSystem.h"
 

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/dynamics/exciter/ExciterVisualiserPanel.h"
 
-#include "engines/dynamics/Inks.h"
 #include "engines/dynamics/exciter/ExciterColours.h"
 #include "engines/dynamics/exciter/ExciterTransformer.h"
+#include "engines/dynamics/Inks.h"
 #include "engines/shared/Curves.h"
 
 namespace halcyne

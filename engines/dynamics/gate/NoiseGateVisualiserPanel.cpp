@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/dynamics/gate/NoiseGateVisualiserPanel.h"
 
-#include "engines/dynamics/Inks.h"
 #include "engines/dynamics/gate/NoiseGateTransformer.h"
+#include "engines/dynamics/Inks.h"
 #include "engines/shared/Curves.h"
 
 namespace halcyne

@@ -3,8 +3,8 @@
 
 #include "dsp/SharedValue.h"
 #include "engines/dynamics/MeterInterval.h"
-#include "engines/dynamics/ToneFilter.h"
 #include "engines/dynamics/neural/NeuralModelSlot.h"
+#include "engines/dynamics/ToneFilter.h"
 
 namespace halcyne
 {

@@ -3,10 +3,10 @@
 
 #include "dsp/Biquad.h"
 #include "dsp/SharedHistory.h"
-#include "engines/dynamics/ToneFilter.h"
 #include "engines/dynamics/neural/NeuralModelSlot.h"
 #include "engines/dynamics/tape/JilesAthertonRK4.h"
 #include "engines/dynamics/tape/TapeTransport.h"
+#include "engines/dynamics/ToneFilter.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/reverbs/convolver/ResponseFiles.h"
 
-#include "plugin/WholeFile.h"
 #include "plugin/audio/AudioFiles.h"
+#include "plugin/WholeFile.h"
 
 namespace halcyne
 {

@@ -3,8 +3,8 @@
 
 #include "dsp/DCBlocker.h"
 #include "dsp/ModulatedAllpass.h"
-#include "dsp/SparkleEq.h"
 #include "dsp/pitch/ShimmerFeed.h"
+#include "dsp/SparkleEq.h"
 #include "engines/reverbs/lustre/LustreBloom.h"
 #include "engines/reverbs/lustre/LustreMotion.h"
 #include "engines/reverbs/lustre/LustreTank.h"

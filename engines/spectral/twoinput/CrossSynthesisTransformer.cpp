@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/twoinput/CrossSynthesisTransformer.h"
 
-#include "dsp/SpectrumMath.h"
 #include "dsp/pitch/Pitches.h"
+#include "dsp/SpectrumMath.h"
 #include "engines/shared/RegisteredEngine.h"
 #include "engines/spectral/twoinput/CrossSynthesisPanel.h"
 #include "engines/spectral/twoinput/CrossSynthesisVisualiserPanel.h"

@@ -4,9 +4,9 @@
 #include "plugin/GlobalSettings.h"
 #include "plugin/patch/EngineTopology.h"
 #include "processor/audio/Transport.h"
+#include "synth/engine/sequencers/StepSequencers.h"
 #include "synth/engine/SynthDriver.h"
 #include "synth/engine/SynthSource.h"
-#include "synth/engine/sequencers/StepSequencers.h"
 #include "synth/engine/ziduraze/ZidurazePlayer.h"
 
 namespace halcyne

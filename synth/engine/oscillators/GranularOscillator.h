@@ -2,8 +2,8 @@
 #pragma once
 
 #include "dsp/DCBlocker.h"
-#include "synth/engine/SynthDisplay.h"
 #include "synth/engine/material/GrainSample.h"
+#include "synth/engine/SynthDisplay.h"
 
 #include <optional>
 #include <random>

@@ -2,8 +2,8 @@
 #include "synth/engine/oscillators/ModalOscillator.h"
 
 #include "dsp/Glide.h"
-#include "dsp/SampleMath.h"
 #include "dsp/pitch/Pitches.h"
+#include "dsp/SampleMath.h"
 
 namespace halcyne
 {

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "synth/engine/SynthDisplay.h"
 #include "synth/engine/oscillators/ModalString.h"
 #include "synth/engine/oscillators/OscillatorSignal.h"
+#include "synth/engine/SynthDisplay.h"
 
 namespace halcyne
 {

@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "synth/engine/SynthBlockSnapshot.h"
 #include "synth/engine/oscillators/GranularOscillator.h"
 #include "synth/engine/oscillators/ModalOscillator.h"
 #include "synth/engine/oscillators/PartialsOscillator.h"
+#include "synth/engine/SynthBlockSnapshot.h"
 
 namespace halcyne
 {

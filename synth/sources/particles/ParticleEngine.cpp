@@ -3,8 +3,8 @@
 
 #include "plugin/patch/SourceRegistry.h"
 #include "plugin/services/StateValues.h"
-#include "synth/SourceServices.h"
 #include "synth/sources/wavetables/WaveTableLibrary.h"
+#include "synth/SourceServices.h"
 
 namespace halcyne
 {

@@ -3,9 +3,9 @@
 
 #include "dsp/SharedValue.h"
 #include "plugin/services/HandOver.h"
-#include "synth/SourceServices.h"
 #include "synth/sources/sampler/SampleSyncGrid.h"
 #include "synth/sources/sampler/SampleVoiceBank.h"
+#include "synth/SourceServices.h"
 
 namespace halcyne
 {

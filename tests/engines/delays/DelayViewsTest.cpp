@@ -1,6 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/delays/PitchShifterVisualiser.h"
-#include "engines/delays/StereoEchoVisualiser.h"
+#include "engines/delays/echo/StereoEchoVisualiser.h"
+#include "engines/delays/pitch/PitchShifterVisualiser.h"
 #include "plugin/panels/TransformerPanel.h"
 #include "tests/engines/delays/EchoMeasures.h"
 #include "tests/support/Children.h"

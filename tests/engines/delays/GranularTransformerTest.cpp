@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/delays/GranularTransformer.h"
+#include "engines/delays/granular/GranularTransformer.h"
 #include "tests/engines/delays/EchoMeasures.h"
 
 #include <set>

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/filters/ChorusTransformer.h"
+#include "engines/filters/chorus/ChorusTransformer.h"
 #include "tests/support/EngineRunner.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/filters/ChorusWidener.h"
+#include "engines/filters/chorus/ChorusWidener.h"
 #include "tests/support/TestSignals.h"
 
 #include <gtest/gtest.h>

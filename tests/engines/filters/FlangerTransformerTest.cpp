@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/filters/FlangerTransformer.h"
+#include "engines/filters/flanger/FlangerTransformer.h"
 #include "tests/support/EngineRunner.h"
 
 #include <gtest/gtest.h>

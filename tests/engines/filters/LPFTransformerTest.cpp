@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/filters/LPFTransformer.h"
+#include "engines/filters/lpf/LPFTransformer.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
 #include "tests/support/EngineRunner.h"
 #include "tests/support/Mouse.h"

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/filters/OctaveFilterTransformer.h"
+#include "engines/filters/octave/OctaveFilterTransformer.h"
 #include "tests/support/EngineRunner.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/filters/PhaserTransformer.h"
+#include "engines/filters/phaser/PhaserTransformer.h"
 #include "tests/support/EngineRunner.h"
 
 #include <gtest/gtest.h>

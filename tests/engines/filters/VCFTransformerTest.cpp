@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/filters/VCFTransformer.h"
+#include "engines/filters/vcf/VCFTransformer.h"
 #include "tests/support/EngineRunner.h"
 
 #include <gtest/gtest.h>

@@ -4,10 +4,10 @@
 #include "plugin/panels/TransformerPanel.h"
 #include "tests/support/Children.h"
 #include "tests/support/Display.h"
+#include "tests/support/MessageLoop.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
-#include "tests/support/MessageLoop.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/PoolAttachment.h"
+#include "tests/support/MessageLoop.h"
 #include "tests/support/PatchParameters.h"
 #include "theme/ControlStyles.h"
-#include "tests/support/MessageLoop.h"
 
 #include <thread>
 

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/audio/ResonanceNotePlayer.h"
 
-#include "tests/engines/spectral/SpectralSignals.h"
 #include "plugin/transformer/TransformerRegistry.h"
+#include "tests/engines/spectral/SpectralSignals.h"
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TestSource.h"

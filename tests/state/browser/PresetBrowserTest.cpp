@@ -3,9 +3,9 @@
 
 #include "tests/state/PresetFixture.h"
 #include "tests/support/Display.h"
+#include "tests/support/MessageLoop.h"
 #include "tests/support/Pictures.h"
 #include "theme/DesignSystem.h"
-#include "tests/support/MessageLoop.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "ui/editor/ClearHoldButton.h"
+#include "ui/editor/header/ClearHoldButton.h"
 
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"

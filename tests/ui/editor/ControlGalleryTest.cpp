@@ -3,15 +3,15 @@
 #include "plugin/panels/TransformerPanel.h"
 #include "tests/support/Folders.h"
 #include "tests/support/PatchParameters.h"
-#include "ui/editor/BgToggleIconButton.h"
-#include "ui/editor/ClearHoldButton.h"
-#include "ui/editor/CogButton.h"
 #include "theme/ControlStyles.h"
 #include "theme/DesignSystem.h"
-#include "ui/editor/FullscreenIconButton.h"
 #include "theme/HardwareDrawing.h"
-#include "ui/editor/HistoryIconButton.h"
 #include "theme/NoiseDiscTexture.h"
+#include "ui/editor/BgToggleIconButton.h"
+#include "ui/editor/CogButton.h"
+#include "ui/editor/FullscreenIconButton.h"
+#include "ui/editor/header/ClearHoldButton.h"
+#include "ui/editor/header/HistoryIconButton.h"
 
 using namespace halcyne;
 

@@ -6,7 +6,7 @@
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "theme/DesignSystem.h"
-#include "ui/editor/EnginePickerMenu.h"
+#include "ui/editor/layers/EnginePickerMenu.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "ui/editor/LayerContentComponent.h"
+#include "ui/editor/layers/LayerContentComponent.h"
 
 #include "tests/support/Children.h"
 #include "tests/support/MessageLoop.h"

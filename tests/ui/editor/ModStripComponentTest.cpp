@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "ui/editor/ModStripComponent.h"
+#include "ui/editor/modulators/ModStripComponent.h"
 
 #include "tests/support/Children.h"
 #include "tests/support/Pictures.h"

@@ -1,11 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/sources/wavetables/WaveTableLibrary.h"
 #include "tests/support/Children.h"
 #include "tests/support/MessageLoop.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/WaveTableFiles.h"
-#include "synth/sources/wavetables/WaveTableLibrary.h"
 #include "theme/DesignSystem.h"
 #include "ui/synth/particles/ParticleControlPanel.h"
 

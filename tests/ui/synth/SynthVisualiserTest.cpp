@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/engine/SynthSource.h"
 #include "tests/support/Display.h"
 #include "tests/support/OpenEditor.h"
 #include "tests/support/PatchParameters.h"
 #include "tests/support/Pictures.h"
 #include "tests/ui/synth/panel/OpenSynthPanel.h"
-#include "synth/engine/SynthSource.h"
 #include "ui/synth/visualiser/FilterResponse.h"
 #include "ui/synth/visualiser/SynthVisualiserPanel.h"
 #include "ui/synth/visualiser/WaveTakeoverOverlay.h"

@@ -1,10 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "theme/SynthLookAndFeel.h"
-#include "ui/synth/SourceViews.h"
-#include "ui/synth/panel/SynthPanelStyle.h"
+#include "theme/synth/SynthLookAndFeel.h"
 #include "ui/synth/panel/binding/SynthPanelParameters.h"
+#include "ui/synth/panel/SynthPanelStyle.h"
+#include "ui/synth/SourceViews.h"
 
 namespace halcyne
 {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "synth/engine/SynthBasics.h"
-#include "theme/SynthStyle.h"
+#include "theme/synth/SynthStyle.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "theme/SynthIconButtons.h"
+#include "theme/synth/SynthIconButtons.h"
 #include "ui/synth/particles/ParticleNoteKeys.h"
 #include "ui/synth/particles/ParticlePanelLayout.h"
 #include "ui/synth/particles/ParticlePresetsKey.h"

@@ -2,8 +2,8 @@
 #include "ui/synth/particles/ParticlePresetsKey.h"
 
 #include "processor/TransformerProcessor.h"
-#include "ui/synth/WaveTableMenu.h"
 #include "ui/synth/particles/ParticleColours.h"
+#include "ui/synth/WaveTableMenu.h"
 
 namespace halcyne
 {

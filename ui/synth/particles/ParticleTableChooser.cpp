@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/particles/ParticleTableChooser.h"
 
-#include "ui/synth/WaveTableMenu.h"
 #include "ui/synth/particles/ParticleColours.h"
+#include "ui/synth/WaveTableMenu.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "theme/SynthArrowStepper.h"
-#include "theme/SynthSelectorBox.h"
+#include "theme/synth/SynthArrowStepper.h"
+#include "theme/synth/SynthSelectorBox.h"
 #include "ui/synth/particles/ParticlePanelContext.h"
 
 namespace halcyne

@@ -3,8 +3,8 @@
 
 #include "modulation/sequencer/SequencerStateText.h"
 #include "modulation/sequencer/StepTiming.h"
-#include "synth/engine/SynthSource.h"
 #include "synth/engine/sequencers/StepSequencers.h"
+#include "synth/engine/SynthSource.h"
 #include "ui/synth/sequencer/SequencerPagePainter.h"
 
 namespace halcyne

@@ -2,8 +2,8 @@
 #include "ui/synth/visualiser/LfoBlock.h"
 
 #include "engines/shared/Curves.h"
-#include "synth/engine/SynthSource.h"
 #include "synth/engine/control/SynthLfo.h"
+#include "synth/engine/SynthSource.h"
 
 namespace halcyne
 {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "plugin/panels/ShownValues.h"
-#include "theme/SynthStyle.h"
+#include "theme/synth/SynthStyle.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/ziduraze/ZidurazeStatus.h"
 
-#include "theme/SynthStyle.h"
+#include "theme/synth/SynthStyle.h"
 #include "ui/synth/ziduraze/Murmuration.h"
 #include "ui/synth/ziduraze/StarStyle.h"
 

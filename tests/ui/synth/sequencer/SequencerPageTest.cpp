@@ -2,8 +2,8 @@
 #include "ui/synth/sequencer/SequencerPage.h"
 
 #include "modulation/sequencer/SequencerStateText.h"
-#include "synth/engine/SynthSource.h"
 #include "synth/engine/sequencers/StepSequencers.h"
+#include "synth/engine/SynthSource.h"
 #include "tests/support/Display.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/OpenEditor.h"

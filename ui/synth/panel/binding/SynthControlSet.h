@@ -3,9 +3,9 @@
 
 #include "plugin/panels/PoolAttachment.h"
 #include "theme/HCSlider.h"
-#include "theme/SynthArrowStepper.h"
-#include "theme/SynthLedRow.h"
-#include "theme/SynthSelectorBox.h"
+#include "theme/synth/SynthArrowStepper.h"
+#include "theme/synth/SynthLedRow.h"
+#include "theme/synth/SynthSelectorBox.h"
 #include "ui/synth/panel/SynthPanelContext.h"
 
 namespace halcyne

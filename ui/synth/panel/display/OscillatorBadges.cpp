@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/display/OscillatorBadges.h"
 
-#include "ui/synth/panel/SynthPanelStyle.h"
 #include "ui/synth/panel/sections/SoloMutePair.h"
+#include "ui/synth/panel/SynthPanelStyle.h"
 
 namespace halcyne
 {

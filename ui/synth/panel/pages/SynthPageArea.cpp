@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/pages/SynthPageArea.h"
 
-#include "theme/SynthIconButtons.h"
+#include "theme/synth/SynthIconButtons.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "ui/synth/panel/SynthPanelContext.h"
 #include "ui/synth/panel/layout/SynthPanelLayout.h"
+#include "ui/synth/panel/SynthPanelContext.h"
 
 namespace halcyne
 {

@@ -1,0 +1,201 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/delays/delay/DelayCore.h"
+
+#include "dsp/Primes.h"
+#include "engines/shared/CoreTools.h"
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr double twoPi = juce::MathConstants<double>::twoPi;
+
+constexpr int longestDelay = 1199997; // samples
+constexpr double shortestSeconds = 0.01, longestSeconds = 25.0;
+
+/** Of each tap to the delay time, for one to four taps that run free. */
+constexpr double freeRatios[DelayCore::maxTaps][DelayCore::maxTaps] {
+    { 1.0 },
+    { 0.618, 1.0 },
+    { 0.429, 0.714, 1.0 },
+    { 0.304, 0.522, 0.739, 1.0 },
+};
+
+constexpr float strongestNarrowing = 0.85f, strongestCrossFeed = 0.85f;
+constexpr float deepestDuck = 0.95f, fullDuckLevel = 0.125f;
+constexpr float limiterThreshold = 0.45f, lowestLimiterGain = 0.05f, limiterBiasPerTap = 0.3f;
+constexpr double toneFrequency = 4000.0, offsetFrequency = 5.0;
+constexpr float toneBoost = 0.0407f;
+constexpr float outputGain = 1.4142f; // makes up for the pan law
+constexpr float quietestHit = 0.005f, faded = 1.0e-5f;
+
+forcedinline auto makeTaps (float first, float second, float third, float fourth) noexcept
+{
+    using Taps = juce::dsp::SIMDRegister<float>;
+    return Taps (Taps::vSIMDType { first, second, third, fourth });
+}
+} // namespace
+
+void DelayCore::prepare (double newSampleRate)
+{
+    sampleRate = newSampleRate;
+
+    for (auto& line : lines)
+    {
+        line.samples.setMaximumDelay (longestDelay);
+        line.delay.prepare (glideSeconds, sampleRate);
+    }
+
+    prepareGlides (sampleRate, presence, leftGains, rightGains, feedback, crossFeed, suppressionDepth);
+
+    inputLevel.setTimes (SupComCompressor::attackSeconds, SupComCompressor::releaseSeconds, sampleRate);
+    loopLevel.setTimes (0.000128, 0.069, sampleRate);
+    limiterGain.setTimes (0.002073, 0.000406, sampleRate);
+
+    const double tuning = std::tan (twoPi * std::min (toneFrequency / sampleRate, 0.24));
+    toneShare = (float) (tuning / (1.0 + tuning));
+    offsetDecay = (float) std::clamp (1.0 - twoPi * offsetFrequency / sampleRate, 0.9, 0.9999);
+
+    compressor.prepare (sampleRate);
+    sparkle.prepare (sampleRate);
+    reset();
+}
+
+void DelayCore::reset() noexcept
+{
+    for (size_t tap = 0; tap < lines.size(); ++tap)
+    {
+        lines[tap].samples.reset();
+        lines[tap].delay.reset();
+        lines[tap].sincePeriod = 0;
+        display[tap].hitLevel = 0.0f;
+    }
+
+    resetAll (clock, presence, leftGains, rightGains, feedback, crossFeed, suppressionDepth);
+    resetAll (inputLevel, loopLevel, compressor, sparkle);
+    limiterGain.reset (1.0f);
+    echoes = lows = lastToned = withoutOffset = 0.0f;
+}
+
+void DelayCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
+{
+    findTargets (settings);
+    sparkle.setAmount (settings.sparkle);
+
+    processInRuns (
+        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (0.5f * (leftOf (input) + rightOf (input))); });
+}
+
+double DelayCore::getTapSeconds (const Settings& settings, int tap) const noexcept
+{
+    const double ratio = settings.isSynced ? (tap + 1.0) / settings.numTaps : freeRatios[settings.numTaps - 1][tap];
+    return std::min (std::clamp (settings.seconds, shortestSeconds, longestSeconds) * ratio, longestDelay / sampleRate);
+}
+
+void DelayCore::findTargets (const Settings& settings) noexcept
+{
+    for (int tap = 0; tap < settings.numTaps; ++tap)
+    {
+        auto& line = lines[(size_t) tap];
+        const double length = getTapSeconds (settings, tap) * sampleRate;
+
+        if (! settings.isSynced && std::exchange (line.askedFor, (int) length) != (int) length)
+            line.prime = nearestPrime (line.askedFor);
+
+        line.target = settings.isSynced ? length : line.prime;
+    }
+}
+
+void DelayCore::startRun (const Settings& settings) noexcept
+{
+    aimGains (settings);
+    numRunning = (size_t) settings.numTaps;
+
+    while (numRunning < lines.size() && presence.get().get (numRunning) > faded)
+        ++numRunning;
+
+    for (size_t tap = 0; tap < numRunning; ++tap)
+    {
+        lines[tap].delay.aim (lines[tap].target);
+        updateDisplay (tap);
+    }
+}
+
+void DelayCore::aimGains (const Settings& settings) noexcept
+{
+    const auto numTaps = (float) settings.numTaps;
+    const auto isUsed = Taps::lessThan (makeTaps (0.0f, 1.0f, 2.0f, 3.0f), Taps (numTaps));
+
+    if (const std::pair now { settings.numTaps, settings.panorama }; std::exchange (panned, now) != now)
+    {
+        // Equal power, and the same power from any number of taps.
+        const float angle = strongestNarrowing * settings.panorama * juce::MathConstants<float>::pi / 4.0f;
+        const float level = 1.0f / std::sqrt (numTaps), own = level * std::cos (angle), other = level * std::sin (angle);
+        leftPan = makeTaps (own, other, own, other) & isUsed;
+        rightPan = makeTaps (other, own, other, own) & isUsed;
+    }
+
+    presence.aim (Taps (1.0f) & isUsed);
+    leftGains.aim (leftPan);
+    rightGains.aim (rightPan);
+    feedback.aim (settings.feedback);
+    crossFeed.aim (settings.numTaps > 1 ? strongestCrossFeed * settings.smear / (numTaps - 1.0f) : 0.0f);
+    suppressionDepth.aim (deepestDuck * settings.supCom.suppression);
+    compression = settings.supCom.compression;
+    limiterBias = 1.0f + limiterBiasPerTap * settings.smear * (numTaps - 1.0f);
+}
+
+void DelayCore::updateDisplay (size_t tap) noexcept
+{
+    auto& line = lines[tap];
+    auto& shown = display[tap];
+    const double delay = line.delay.get();
+    line.sincePeriod += ControlClock::interval;
+
+    if (line.sincePeriod < (int) delay)
+        return;
+
+    line.sincePeriod %= std::max ((int) delay, 1);
+    const float level = std::abs (echoes.get (tap));
+    shown.hitLevel = level > quietestHit ? level : 0.0f;
+    shown.numHits = shown.numHits + (level > quietestHit ? 1u : 0u);
+}
+
+inline StereoSample DelayCore::processSample (float input) noexcept
+{
+    // What was written last is one sample old by now.
+    const auto read = [this] (size_t tap) { return tap < numRunning ? lines[tap].samples.read (lines[tap].delay.next() - 1.0) : 0.0f; };
+    echoes = makeTaps (read (0), read (1), read (2), read (3));
+    const auto wet = makeStereo ((echoes * leftGains.next()).sum(), (echoes * rightGains.next()).sum());
+
+    // A tap that comes or goes is faded on its way into the line too, or the seam would click one delay later.
+    const auto present = presence.next();
+    echoes *= present;
+    const auto fed = (findFeedback (input, suppressionDepth.next()) + input) * present;
+
+    for (size_t tap = 0; tap < numRunning; ++tap)
+        lines[tap].samples.write (softClip (fed.get (tap)));
+
+    const auto squeezed = compressor.process (wet, compression) * outputGain;
+    return sparkle.process (softClipSides (squeezed));
+}
+
+inline DelayCore::Taps DelayCore::findFeedback (float input, float suppression) noexcept
+{
+    const auto levels = Taps::abs (echoes);
+    const float loudest = std::max (std::max (levels.get (0), levels.get (1)), std::max (levels.get (2), levels.get (3)));
+    const float allowed = limiterThreshold / std::max (loopLevel.process (loudest * limiterBias), limiterThreshold);
+    const float loopGain = feedback.next() * limiterGain.process (std::max (allowed, lowestLimiterGain));
+
+    const float duck = 1.0f - suppression * std::min (inputLevel.process (std::abs (input)) * (1.0f / fullDuckLevel), 1.0f);
+    const auto others = Taps (echoes.sum()) - echoes;
+    const auto mixed = (echoes * duck + others * crossFeed.next()) * loopGain;
+
+    lows += (mixed - lows) * toneShare;
+    const auto toned = mixed + (mixed - lows) * toneBoost;
+    withoutOffset = toned - std::exchange (lastToned, toned) + withoutOffset * offsetDecay;
+    return withoutOffset;
+}
+
+} // namespace halcyne
