@@ -89,7 +89,8 @@ void convolver (benchmark::State& state)
         state.counters["frame_ms"] = millisecondsFor ([&] { visualiser->paintEntireComponent (g, false); });
     }
 
-    for (const auto& [id, value] : { std::pair { "size", 90.0f }, { "stretch", 120.0f }, { "warp", 30.0f }, { "decay", 90.0f }, { "tilt", 3.0f } })
+    for (const auto& [id, value] :
+         { std::pair { "size", 90.0f }, { "stretch", 120.0f }, { "warp", 30.0f }, { "decay", 90.0f }, { "tilt", 3.0f } })
         engine.setParameter (id, value);
 
     state.counters["reshape_at_44100_ms"] = millisecondsFor ([&] { engine.prepare (44100.0, benchBlockSize); });

@@ -88,7 +88,8 @@ void setSourceParameter (TransformerProcessor& processor, const char* id, float 
 {
     const auto& allocation = processor.getPatch().getLayer (0).source.allocation;
     const int slot = allocation.slotOf (id);
-    processor.getHostParameters().pool (slot).setValueNotifyingHost (allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
+    processor.getHostParameters().pool (slot).setValueNotifyingHost (
+        allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
 }
 
 void loadLoop (TransformerProcessor& processor)
@@ -102,7 +103,9 @@ void loadLoop (TransformerProcessor& processor)
 
 void printSources()
 {
-    const auto withSource = [] (SourceType type) -> Setup { return [type] (auto& processor) { processor.setLayerSourceWithDefaults (0, { type }); }; };
+    const auto withSource = [] (SourceType type) -> Setup {
+        return [type] (auto& processor) { processor.setLayerSourceWithDefaults (0, { type }); };
+    };
 
     printRow ("Empty layer", Edition::instrument, withSource (SourceType::sidechain));
     printRow ("Synthesiser, silent", Edition::instrument, withSource (SourceType::synthesiser));

@@ -75,10 +75,14 @@ const bool registered = [] {
              { "nimbraldelay/falling", "nimbraldelay", { { "feedback", 100.0f }, { "hp", 20.0f }, { "inloop", 1.0f }, { "cshift", -3.0f }, { "center", 2.0f } } },
              { "nimbraldelay/rising", "nimbraldelay", { { "feedback", 100.0f }, { "hp", 20.0f }, { "inloop", 1.0f }, { "cshift", 0.2f }, { "center", 2.0f } } },
          })
-        benchmark::RegisterBenchmark (("delays/fullFeedback/" + name).c_str(), fullFeedback, id, settings)->Iterations (1)->Unit (benchmark::kMillisecond);
+        benchmark::RegisterBenchmark (("delays/fullFeedback/" + name).c_str(), fullFeedback, id, settings)
+            ->Iterations (1)
+            ->Unit (benchmark::kMillisecond);
 
     for (const int semitones : { 0, 7 })
-        benchmark::RegisterBenchmark (("delays/steadyTone/" + std::to_string (semitones)).c_str(), steadyTone, (float) semitones)->Iterations (1)->Unit (benchmark::kMillisecond);
+        benchmark::RegisterBenchmark (("delays/steadyTone/" + std::to_string (semitones)).c_str(), steadyTone, (float) semitones)
+            ->Iterations (1)
+            ->Unit (benchmark::kMillisecond);
 
     for (const auto& [id, settings] : std::vector<std::pair<const char*, Settings>> {
              { "delay", { { "taps", 4.0f }, { "feedback", 90.0f } } },
@@ -87,7 +91,10 @@ const bool registered = [] {
              { "nimbraldelay", { { "left", 1.0f }, { "center", 2.0f }, { "right", 2.0f } } },
              { "pitchshifter", { { "shift", 7.0f }, { "scale", 1.0f } } },
          })
-        benchmark::RegisterBenchmark ((std::string ("delays/frame/") + id).c_str(), busyFrame, id, settings)->Arg (1)->Arg (2)->Unit (benchmark::kMillisecond);
+        benchmark::RegisterBenchmark ((std::string ("delays/frame/") + id).c_str(), busyFrame, id, settings)
+            ->Arg (1)
+            ->Arg (2)
+            ->Unit (benchmark::kMillisecond);
 
     return true;
 }();

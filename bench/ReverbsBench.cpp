@@ -51,13 +51,18 @@ void decayTime (benchmark::State& state, const char* id, const Settings& setting
 
     for (auto _ : state)
     {
-        for (const auto& [name, frequency, sampleRate] : { std::tuple { "500Hz@44", 500.0, 44100.0 }, { "500Hz@192", 500.0, 192000.0 }, { "4kHz@44", 4000.0, 44100.0 }, { "4kHz@192", 4000.0, 192000.0 } })
+        for (const auto& [name, frequency, sampleRate] : { std::tuple { "500Hz@44", 500.0, 44100.0 },
+                                                           { "500Hz@192", 500.0, 192000.0 },
+                                                           { "4kHz@44", 4000.0, 44100.0 },
+                                                           { "4kHz@192", 4000.0, 192000.0 } })
         {
             FedEngine fed (id, settings);
             fed.engine->prepare (sampleRate, benchBlockSize);
             const auto sweep = [&, f = frequency, rate = sampleRate] (juce::int64 time) {
                 const double t = (double) time / rate, length = 0.1, pi = std::numbers::pi;
-                return t < length ? (float) (0.1 * std::sin (2.0 * pi * f * t * (0.8 + 0.2 * t / length)) * juce::square (std::sin (pi * t / length))) : 0.0f;
+                return t < length ? (float) (0.1 * std::sin (2.0 * pi * f * t * (0.8 + 0.2 * t / length))
+                                             * juce::square (std::sin (pi * t / length)))
+                                  : 0.0f;
             };
             std::vector<double> remaining ((size_t) (15.0 * sampleRate / benchBlockSize));
 
@@ -68,7 +73,9 @@ void decayTime (benchmark::State& state, const char* id, const Settings& setting
             }
 
             std::partial_sum (remaining.rbegin(), remaining.rend(), remaining.rbegin());
-            const auto fallenTo = [&] (double share) { return std::ranges::find_if (remaining, [&] (double energy) { return energy < share * remaining[0]; }); };
+            const auto fallenTo = [&] (double share) {
+                return std::ranges::find_if (remaining, [&] (double energy) { return energy < share * remaining[0]; });
+            };
             state.counters[name] = 2.0 * (double) (fallenTo (0.000316) - fallenTo (0.316)) * benchBlockSize / sampleRate;
         }
     }
@@ -112,14 +119,21 @@ const bool registered = [] {
         registerOnce ("fullFeedback/supermassive/" + std::to_string (mode),
                       fullFeedback,
                       "supermassive",
-                      Settings { { "mode", (float) mode }, { "feedback", 100.0f }, { "density", 100.0f }, { "low", 20.0f }, { "high", 20000.0f } });
+                      Settings { { "mode", (float) mode },
+                                 { "feedback", 100.0f },
+                                 { "density", 100.0f },
+                                 { "low", 20.0f },
+                                 { "high", 20000.0f } });
 
     for (const char* id : ids)
     {
         registerOnce (std::string ("decayTime/") + id, decayTime, id, Settings {});
         registerOnce (std::string ("memory/") + id, memory, id);
         const Settings busiest { { "size", 100.0f }, { "density", 100.0f }, { "smear", 100.0f } };
-        benchmark::RegisterBenchmark ((std::string ("reverbs/frame/") + id).c_str(), busyFrame, id, busiest)->Arg (1)->Arg (2)->Unit (benchmark::kMillisecond);
+        benchmark::RegisterBenchmark ((std::string ("reverbs/frame/") + id).c_str(), busyFrame, id, busiest)
+            ->Arg (1)
+            ->Arg (2)
+            ->Unit (benchmark::kMillisecond);
     }
 
     return true;

@@ -16,7 +16,10 @@ juce::AudioBuffer<float> makeMusic (int numChannels, int numSamples)
 
     for (int channel = 0; channel < numChannels; ++channel)
         for (int i = 0; i < numSamples; ++i)
-            audio.setSample (channel, i, (float) (0.3 * std::sin (0.03 * i) + 0.3 * std::sin (0.045 * i + channel)) + 0.01f * random.nextFloat());
+            audio.setSample (channel,
+                             i,
+                             (float) (0.3 * std::sin (0.03 * i) + 0.3 * std::sin (0.045 * i + channel))
+                                 + 0.01f * random.nextFloat());
 
     return audio;
 }

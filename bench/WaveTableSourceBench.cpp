@@ -35,7 +35,11 @@ void particles (benchmark::State& state)
     WaveTableLibrary library;
     const auto source = std::make_unique<ParticleEngine> (library);
 
-    for (const auto& [id, value] : { std::pair { "track", 0.0f }, { "children", 0.0f }, { "life", 2.5f }, { "rate", (float) state.range (0) / 2.5f }, { "table", (float) state.range (1) } })
+    for (const auto& [id, value] : { std::pair { "track", 0.0f },
+                                     { "children", 0.0f },
+                                     { "life", 2.5f },
+                                     { "rate", (float) state.range (0) / 2.5f },
+                                     { "table", (float) state.range (1) } })
         source->setParameter (id, value);
 
     benchmarkSource (state, *source);

@@ -48,9 +48,11 @@ void FilterCascade::moveTo (float cutoff, float resonance) noexcept
 void FilterCascade::process (float* left, float* right, int numSamples) noexcept
 {
     const auto render = [&] (int start, int count) {
-        const auto process = structure.mode == Mode::lowPass
-                                 ? (isGliding ? &FilterCascade::processAs<Mode::lowPass, true> : &FilterCascade::processAs<Mode::lowPass, false>)
-                                 : (isGliding ? &FilterCascade::processAs<Mode::highPass, true> : &FilterCascade::processAs<Mode::highPass, false>);
+        const auto process =
+            structure.mode == Mode::lowPass
+                ? (isGliding ? &FilterCascade::processAs<Mode::lowPass, true> : &FilterCascade::processAs<Mode::lowPass, false>)
+                : (isGliding ? &FilterCascade::processAs<Mode::highPass, true>
+                             : &FilterCascade::processAs<Mode::highPass, false>);
         (this->*process) (left + start, right + start, count);
     };
 

@@ -59,7 +59,12 @@ void RunLine::startCubicRun (double delay, double step) noexcept
         auto numSteps = firstSteps();
 
         for (size_t i = 0; i < runLength; i += 2, numSteps += 2.0f)
-            store (&fetched[i], interpolateCubic (load (from + i + 3), load (from + i + 2), load (from + i + 1), load (from + i), numSteps * (float) step + start));
+            store (&fetched[i],
+                   interpolateCubic (load (from + i + 3),
+                                     load (from + i + 2),
+                                     load (from + i + 1),
+                                     load (from + i),
+                                     numSteps * (float) step + start));
     }
     else
     {

@@ -5,7 +5,8 @@ namespace halcyne
 {
 
 SpectralFrame::SpectralFrame (int maxOrder, int numInputsToUse, int numOutputsToUse)
-    : fft (maxOrder), channels ((size_t) std::max (numInputsToUse, numOutputsToUse)), numInputs (numInputsToUse), numOutputs (numOutputsToUse)
+    : fft (maxOrder), channels ((size_t) std::max (numInputsToUse, numOutputsToUse)), numInputs (numInputsToUse),
+      numOutputs (numOutputsToUse)
 {
     for (int index = 0; auto& channel : channels)
     {

@@ -6,7 +6,8 @@
 namespace halcyne
 {
 
-/** Chance that must show no pattern, such as hiss, dither or the places of stars: a Mersenne Twister, whose floats are the same on every platform. */
+/** Chance that must show no pattern, such as hiss, dither or the places of stars: a Mersenne Twister, whose floats are the same
+ * on every platform. */
 class TwisterRandom
 {
 public:

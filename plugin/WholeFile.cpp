@@ -20,7 +20,8 @@ void deleteUnfinishedCopies (const juce::File& target)
 {
     const auto longAgo = juce::Time::getCurrentTime() - juce::RelativeTime::hours (1);
 
-    for (const auto& file : target.getParentDirectory().findChildFiles (juce::File::findFiles, false, juce::String ("*") + unfinishedExtension))
+    for (const auto& file :
+         target.getParentDirectory().findChildFiles (juce::File::findFiles, false, juce::String ("*") + unfinishedExtension))
         if (file.getFileName().startsWith (target.getFileName() + ".") && file.getLastModificationTime() < longAgo)
             file.deleteFile();
 }

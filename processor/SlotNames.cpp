@@ -22,7 +22,8 @@ void nameHostParameters (const HostParameters& parameters, const ModulationEngin
     const auto nameSlots = [&] (const PoolAllocation& allocation, const juce::String& prefix)
     {
         for (size_t i = 0; i < allocation.descriptors.size(); ++i)
-            parameters.pool (allocation.start + (int) i).describe (prefix + " " + allocation.descriptors[i].displayName(), allocation.descriptors[i].defaultNormalised());
+            parameters.pool (allocation.start + (int) i)
+                .describe (prefix + " " + allocation.descriptors[i].displayName(), allocation.descriptors[i].defaultNormalised());
     };
 
     for (int i = 0; i < numModulators; ++i)

@@ -33,7 +33,9 @@ bool copyOver (const juce::File& source, const juce::File& target)
         return true;
 
     juce::FileInputStream in (source);
-    return in.openedOk() && writeWholeFile (target, [&] (juce::OutputStream& out) { return out.writeFromInputStream (in, -1) == in.getTotalLength(); });
+    return in.openedOk() && writeWholeFile (target, [&] (juce::OutputStream& out) {
+               return out.writeFromInputStream (in, -1) == in.getTotalLength();
+           });
 }
 } // namespace
 

@@ -82,7 +82,8 @@ bool savePresetFile (PresetManager& manager, const PresetDescription& preset, co
 
 juce::Result loadPresetFile (PresetManager& manager, int index, juce::ValueTree& state)
 {
-    const auto file = juce::isPositiveAndBelow (index, manager.getEntries().size()) ? manager.getEntries()[(size_t) index].file : juce::File();
+    const auto file =
+        juce::isPositiveAndBelow (index, manager.getEntries().size()) ? manager.getEntries()[(size_t) index].file : juce::File();
 
     if (! file.existsAsFile())
         return juce::Result::fail ("Its file is no longer there.");

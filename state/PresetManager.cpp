@@ -125,7 +125,8 @@ PresetSummaries PresetManager::select (std::optional<Edition> only) const
         if (isWanted (preset) && ! userFileNames.contains (preset->file.getFileName().toLowerCase()))
             selected.push_back (preset);
 
-    std::ranges::stable_sort (selected, [] (const auto& a, const auto& b) { return isInOrder (PresetOrder::nameAscending, *a->entry, *b->entry); });
+    std::ranges::stable_sort (
+        selected, [] (const auto& a, const auto& b) { return isInOrder (PresetOrder::nameAscending, *a->entry, *b->entry); });
     return selected;
 }
 
@@ -151,7 +152,8 @@ int PresetManager::findFile (const juce::File& file) const
     auto found = std::ranges::find (entries, file, &PresetEntry::file);
 
     if (found == entries.end())
-        found = std::ranges::find_if (entries, [&] (const auto& entry) { return entry.file.getFullPathName().equalsIgnoreCase (file.getFullPathName()); });
+        found = std::ranges::find_if (
+            entries, [&] (const auto& entry) { return entry.file.getFullPathName().equalsIgnoreCase (file.getFullPathName()); });
 
     return found != entries.end() ? (int) std::distance (entries.begin(), found) : -1;
 }

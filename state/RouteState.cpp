@@ -71,7 +71,9 @@ RouteTargetAddress describeRouteTarget (const EngineTopology& patch, const Modul
         const auto& layer = patch.getLayer (i);
 
         if (layer.source.allocation.contains (slot))
-            return { .kind = sourceKindName (layer.source.from.type), .layer = i, .parameter = idInAllocation (layer.source.allocation, slot) };
+            return { .kind = sourceKindName (layer.source.from.type),
+                     .layer = i,
+                     .parameter = idInAllocation (layer.source.allocation, slot) };
 
         for (int e = 0; e < layer.numEngines; ++e)
         {

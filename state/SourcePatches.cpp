@@ -26,7 +26,10 @@ std::vector<ListedPatch> collectParticlePatches (const PresetManager& manager)
 
     for (const auto& entry : manager.getEntries())
         for (const int layer : entry.particleLayers)
-            patches.push_back ({ entry.particleLayers.size() > 1 ? entry.name + "  (Layer " + juce::String (layer + 1) + ")" : entry.name, entry.file, layer });
+            patches.push_back (
+                { entry.particleLayers.size() > 1 ? entry.name + "  (Layer " + juce::String (layer + 1) + ")" : entry.name,
+                  entry.file,
+                  layer });
 
     std::ranges::stable_sort (patches, [] (const auto& a, const auto& b) { return a.name.compareNatural (b.name) < 0; });
     return patches;

@@ -67,7 +67,9 @@ void installValueFormat (juce::Slider& slider, const juce::String& unit, int dec
     auto& properties = slider.getProperties();
     properties.set ("ds_unit", unit);
     properties.set ("ds_decimals", decimals);
-    slider.textFromValueFunction = [&properties] (double value) { return formatValue (value, properties["ds_decimals"], properties["ds_unit"]); };
+    slider.textFromValueFunction = [&properties] (double value) {
+        return formatValue (value, properties["ds_decimals"], properties["ds_unit"]);
+    };
     slider.setNumDecimalPlacesToDisplay (juce::jmax (0, decimals));
 }
 

@@ -45,7 +45,11 @@ inline const juce::Colour textShadowColour { 0xff101820 };
 void setLabelShadow (juce::Label&, float strength, juce::Colour = textShadowColour);
 
 /** The same under any text. It stays within the room. */
-void drawTextShadow (juce::Graphics&, const juce::GlyphArrangement& text, juce::Rectangle<int> room, float strength, juce::Colour = textShadowColour);
+void drawTextShadow (juce::Graphics&,
+                     const juce::GlyphArrangement& text,
+                     juce::Rectangle<int> room,
+                     float strength,
+                     juce::Colour = textShadowColour);
 
 juce::String formatHz (double value);
 

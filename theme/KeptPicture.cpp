@@ -4,7 +4,10 @@
 namespace halcyne
 {
 
-void drawKeptPicture (juce::Graphics& g, juce::Rectangle<float> area, const juce::String& name, const std::function<void (juce::Graphics&)>& paint)
+void drawKeptPicture (juce::Graphics& g,
+                      juce::Rectangle<float> area,
+                      const juce::String& name,
+                      const std::function<void (juce::Graphics&)>& paint)
 {
     const float scale = g.getInternalContext().getPhysicalPixelScaleFactor();
     const auto pixels = (area.withZeroOrigin() * scale).getSmallestIntegerContainer();

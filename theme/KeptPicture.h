@@ -10,6 +10,9 @@ namespace halcyne
 
     The function paints it within the area. The name must tell apart whatever differs at one size.
 */
-void drawKeptPicture (juce::Graphics&, juce::Rectangle<float> area, const juce::String& name, const std::function<void (juce::Graphics&)>& paint);
+void drawKeptPicture (juce::Graphics&,
+                      juce::Rectangle<float> area,
+                      const juce::String& name,
+                      const std::function<void (juce::Graphics&)>& paint);
 
 } // namespace halcyne

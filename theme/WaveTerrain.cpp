@@ -61,7 +61,8 @@ private:
             const float middle = from.y + slope * (0.5f * (left + right) - from.x);
 
             y.cover (middle - reach, middle + reach, [&] (int row, float top, float bottom) {
-                reinterpret_cast<juce::PixelRGB*> (pixels.data + column + row)->blend (colour, (juce::uint32) (int) (256.0f * (right - left) * (bottom - top)));
+                reinterpret_cast<juce::PixelRGB*> (pixels.data + column + row)
+                    ->blend (colour, (juce::uint32) (int) (256.0f * (right - left) * (bottom - top)));
             });
         });
     }
@@ -81,7 +82,10 @@ void drawFrames (HairlineCanvas canvas, const TerrainProjection& view, const flo
         const int frame = firstIsFarthest ? rank : frames - 1 - rank;
         const float nearness = frames > 1 ? (float) rank / (float) (frames - 1) : 1.0f;
         const float depth = frames > 1 ? (float) frame / (float) (frames - 1) - 0.5f : 0.0f;
-        const auto shade = juce::Colour (0xff0a0d12).interpolatedWith (colour, 0.8f + 0.2f * nearness).withAlpha (juce::jmin (1.0f, 0.45f + 0.55f * nearness)).getPixelARGB();
+        const auto shade = juce::Colour (0xff0a0d12)
+                               .interpolatedWith (colour, 0.8f + 0.2f * nearness)
+                               .withAlpha (juce::jmin (1.0f, 0.45f + 0.55f * nearness))
+                               .getPixelARGB();
 
         for (int i = 0; i < samples; ++i)
             points[(size_t) i] = view.project ((float) i / (float) (samples - 1) - 0.5f, depth, data[frame * samples + i]);

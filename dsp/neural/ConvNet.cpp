@@ -31,7 +31,8 @@ ConvNet::ConvNet (const Shape& shape, WeightReader& reader)
 {
     for (const int dilation : shape.dilations)
     {
-        auto& block = blocks.emplace_back (Convolution::Shape { blocks.empty() ? 1 : shape.numChannels, shape.numChannels, numTaps, dilation }, reader);
+        auto& block = blocks.emplace_back (
+            Convolution::Shape { blocks.empty() ? 1 : shape.numChannels, shape.numChannels, numTaps, dilation }, reader);
 
         if (shape.hasBatchNorm)
             foldBatchNormInto (block, shape.numChannels, reader);

@@ -16,7 +16,9 @@ WeightReader cutColumns (std::span<const float> matrix, int numCells, int firstC
     std::vector<float> part ((size_t) (numGates * stride * numColumns));
 
     for (int row = 0; row < numGates * numCells; ++row)
-        std::copy_n (matrix.begin() + row * rowLength + firstColumn, numColumns, part.begin() + (row / numCells * stride + row % numCells) * numColumns);
+        std::copy_n (matrix.begin() + row * rowLength + firstColumn,
+                     numColumns,
+                     part.begin() + (row / numCells * stride + row % numCells) * numColumns);
 
     return WeightReader (std::move (part));
 }

@@ -154,10 +154,13 @@ void Convolution::remember (const Frames& input, int numFrames) noexcept
 /** Some outputs of some frames, summed in registers. A general matrix product would spend longer on packing such small
     matrices than on multiplying them, and would round differently at every block size. */
 template <int numRegisters, int numFrames>
-[[gnu::flatten]] void Convolution::runTile (const Frames& input, Frames& output, int firstOutput, int firstFrame, bool isAdding) const noexcept
+[[gnu::flatten]] void
+Convolution::runTile (const Frames& input, Frames& output, int firstOutput, int firstFrame, bool isAdding) const noexcept
 {
     Four sums[numFrames][numRegisters];
-    const auto forEachSum = [&] (auto&& step) { unrolled<numFrames * numRegisters> ([&] (int i) { step (i / numRegisters, i % numRegisters); }); };
+    const auto forEachSum = [&] (auto&& step) {
+        unrolled<numFrames * numRegisters> ([&] (int i) { step (i / numRegisters, i % numRegisters); });
+    };
     const auto outputOf = [&] (int f, int r) { return Four::MapAligned (output[firstFrame + f] + firstOutput + 4 * r); };
 
     forEachSum ([&] (int f, int r) { sums[f][r] = Four::MapAligned (bias[0] + firstOutput + 4 * r); });

@@ -70,7 +70,8 @@ public:
 
     std::vector<Value> asList (int longest) const
     {
-        expect (json->is_array() && ! json->empty() && std::ssize (*json) <= longest, "a list of 1 to " + juce::String (longest) + " entries");
+        expect (json->is_array() && ! json->empty() && std::ssize (*json) <= longest,
+                "a list of 1 to " + juce::String (longest) + " entries");
         std::vector<Value> entries;
 
         for (const auto& entry : *json)
@@ -266,7 +267,9 @@ std::unique_ptr<DSP> makeConvNet (const Value& config, WeightReader& weights)
 {
     config.refuseUnlessOne ({ "groups" });
     MemoryBudget memory;
-    ConvNet::Shape shape { config["channels"].asSize (mostChannels), {}, config["batchnorm"].asFlag(), readActivation (config["activation"]) };
+    ConvNet::Shape shape {
+        config["channels"].asSize (mostChannels), {}, config["batchnorm"].asFlag(), readActivation (config["activation"])
+    };
 
     for (const auto& dilation : config["dilations"].asList (mostLayers))
         memory.spend (shape.numChannels, ConvNet::numTaps, shape.dilations.emplace_back (dilation.asSize (longestReach)));
@@ -306,7 +309,9 @@ Value unwrap (Value model)
 std::unique_ptr<DSP> makeModel (const Value& model)
 {
     using Maker = std::unique_ptr<DSP> (*) (const Value&, WeightReader&);
-    constexpr std::pair<const char*, Maker> makers[] { { "WaveNet", makeWaveNet }, { "LSTM", makeLSTM }, { "ConvNet", makeConvNet }, { "Linear", makeLinear } };
+    constexpr std::pair<const char*, Maker> makers[] {
+        { "WaveNet", makeWaveNet }, { "LSTM", makeLSTM }, { "ConvNet", makeConvNet }, { "Linear", makeLinear }
+    };
     const auto architecture = model["architecture"].asText();
 
     for (const auto& [name, make] : makers)

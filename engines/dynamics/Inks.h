@@ -38,7 +38,10 @@ inline void drawTrace (juce::Graphics& g, const juce::Path& curve, float width, 
 }
 
 /** A text in a box of x, y, width and height. */
-inline void drawLabel (juce::Graphics& g, const juce::String& text, juce::Rectangle<float> box, juce::Justification place = juce::Justification::centred)
+inline void drawLabel (juce::Graphics& g,
+                       const juce::String& text,
+                       juce::Rectangle<float> box,
+                       juce::Justification place = juce::Justification::centred)
 {
     g.drawText (text, box, place);
 }

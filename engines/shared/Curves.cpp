@@ -33,7 +33,9 @@ juce::Path makeCurveThrough (std::span<const float> ys, juce::Rectangle<float> a
     if (ys.size() < 2)
         return curve;
 
-    const auto pointAt = [&] (size_t i) { return juce::Point (area.getX() + area.getWidth() * (float) i / (float) (ys.size() - 1), ys[i]); };
+    const auto pointAt = [&] (size_t i) {
+        return juce::Point (area.getX() + area.getWidth() * (float) i / (float) (ys.size() - 1), ys[i]);
+    };
     curve.startNewSubPath (pointAt (0));
 
     // The slopes with which a piece from the start passes all points so far; each point narrows them.

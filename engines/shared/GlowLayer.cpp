@@ -99,7 +99,10 @@ void GlowLayer::addLine (juce::Line<float> line, float thickness, juce::Colour c
         return;
 
     const auto along = span / length, sideways = juce::Point (-along.y, along.x);
-    const auto box = touch (centre, juce::Point (std::abs (span.x) + std::abs (sideways.x) * width, std::abs (span.y) + std::abs (sideways.y) * width) * 0.5f);
+    const auto box =
+        touch (centre,
+               juce::Point (std::abs (span.x) + std::abs (sideways.x) * width, std::abs (span.y) + std::abs (sideways.y) * width)
+                   * 0.5f);
     const auto light = lightOf (colour);
 
     for (int y = box.getY(); y < box.getBottom(); ++y)
@@ -109,7 +112,9 @@ void GlowLayer::addLine (juce::Line<float> line, float thickness, juce::Colour c
         for (int x = box.getX(); x < box.getRight(); ++x)
         {
             const auto offset = juce::Point ((float) x + 0.5f, (float) y + 0.5f) - centre;
-            row[x] += (light - row[x]) * (alpha * coverOfStripe (offset.getDotProduct (along), length) * coverOfStripe (offset.getDotProduct (sideways), width));
+            row[x] += (light - row[x])
+                      * (alpha * coverOfStripe (offset.getDotProduct (along), length)
+                         * coverOfStripe (offset.getDotProduct (sideways), width));
         }
     }
 }

@@ -45,7 +45,10 @@ void TrailCanvas::addLine (juce::Line<float> line, float thickness, juce::Colour
             continue;
 
         const auto pixelAt = [&] (int v) { return reinterpret_cast<juce::PixelARGB*> (data.data + u * uStride + v * vStride); };
-        const auto coverPartly = [&] (int v) { pixelAt (v)->blend (ink, (juce::uint32) (int) (256.0f * (std::min (high, (float) v + 1.0f) - std::max (low, (float) v)))); };
+        const auto coverPartly = [&] (int v) {
+            pixelAt (v)->blend (ink,
+                                (juce::uint32) (int) (256.0f * (std::min (high, (float) v + 1.0f) - std::max (low, (float) v))));
+        };
         const int first = (int) low, last = std::min ((int) high, vSize - 1);
         coverPartly (first);
 

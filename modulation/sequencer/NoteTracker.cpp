@@ -101,7 +101,8 @@ NoteTracker::HeldNote* NoteTracker::addHeldNote (const TrackedNote& note, double
     if (! chordStart().has_value())
         startChord (beat);
 
-    const bool isLate = chordStart().has_value() && ! anyActive (heldNotes, [=] (auto& other) { return beat - other.noteOnBeat <= chordWindow; });
+    const bool isLate =
+        chordStart().has_value() && ! anyActive (heldNotes, [=] (auto& other) { return beat - other.noteOnBeat <= chordWindow; });
     arpReanchor |= isLate;
 
     *place = { note };

@@ -37,7 +37,11 @@ private:
     void writeOne (float number)
     {
         std::array<char, 32> digits;
-        const auto written = std::to_chars (digits.data(), digits.data() + digits.size(), (double) number, std::chars_format::general, std::numeric_limits<float>::max_digits10);
+        const auto written = std::to_chars (digits.data(),
+                                            digits.data() + digits.size(),
+                                            (double) number,
+                                            std::chars_format::general,
+                                            std::numeric_limits<float>::max_digits10);
         append ({ digits.data(), written.ptr });
     }
 
@@ -73,7 +77,10 @@ public:
 
     bool flag() noexcept { return number() >= 0.5; }
     int whole (int lowest, int highest) noexcept { return (int) std::clamp (number(), (double) lowest, (double) highest); }
-    float real (float lowest = -largest, float highest = largest) noexcept { return (float) std::clamp (number(), (double) lowest, (double) highest); }
+    float real (float lowest = -largest, float highest = largest) noexcept
+    {
+        return (float) std::clamp (number(), (double) lowest, (double) highest);
+    }
     std::uint32_t lowBits() noexcept { return (std::uint32_t) (std::int64_t) std::fmod (number(), 0x1p32); }
 
     bool hasFailed = false, followedByComma = false;
@@ -159,7 +166,14 @@ std::string serializeSequencerState (const SequencerState& state)
     NumberWriter writer;
     writer.write (currentVersion);
     writer.startGroup();
-    writer.write (state.stepBeats, state.swingPercent, state.gatePercent, state.direction, state.linkLanes, state.retrigger, state.enabled, state.randomSeed);
+    writer.write (state.stepBeats,
+                  state.swingPercent,
+                  state.gatePercent,
+                  state.direction,
+                  state.linkLanes,
+                  state.retrigger,
+                  state.enabled,
+                  state.randomSeed);
     writer.write (state.arpStyle, state.arpOctaves, state.oscRoute[0], state.oscRoute[1], state.oscRoute[2], state.latch, state.quantiseIn);
 
     for (const auto& lane : state.lanes)

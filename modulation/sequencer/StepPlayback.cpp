@@ -130,7 +130,8 @@ private:
                     missed = { from, beat, walker.base, walker.slot, counter, repeat };
             }
 
-            if (missed.has_value() && from < missed->origin + grid.stepGateBeats (counter, gate.value, gate.repeats) && ! isImminent (walker.base, counter, missed->repeat + 1, gate.repeats))
+            if (missed.has_value() && from < missed->origin + grid.stepGateBeats (counter, gate.value, gate.repeats)
+                && ! isImminent (walker.base, counter, missed->repeat + 1, gate.repeats))
                 add (*missed);
         }
     }
@@ -170,7 +171,8 @@ private:
             return;
 
         const bool isArpeggio = start.slot == wholeChord;
-        const auto [held, semitones] = isArpeggio ? nextArpeggioNote (start.counter) : Pitch { &tracker.heldNotes[start.slot], pitchAt (start.counter) };
+        const auto [held, semitones] =
+            isArpeggio ? nextArpeggioNote (start.counter) : Pitch { &tracker.heldNotes[start.slot], pitchAt (start.counter) };
         const auto place = std::ranges::find (tracker.playingNotes, false, &SoundingNote::active);
         const bool isSkipped = tracker.mix.skipChance > 0.0f && tracker.random.nextUnit() < tracker.mix.skipChance;
 
@@ -178,7 +180,8 @@ private:
             return;
 
         const float whole = std::round (semitones);
-        const NoteKey source = held->key, out { std::clamp (source.note + (int) whole, 0, 127), bendChannel (source.channel, semitones - whole) };
+        const NoteKey source = held->key,
+                      out { std::clamp (source.note + (int) whole, 0, 127), bendChannel (source.channel, semitones - whole) };
         callbacks.noteOn ({ out, velocityAt (start.counter, held->velocity), held->gain }, start.beat);
         tracker.endNotes (callbacks, [&] (const SoundingNote& note) { return note.tied && (isArpeggio || note.source == source); });
 
@@ -245,7 +248,9 @@ private:
     /** The pattern runs through the chord, and then through the same chord in each further octave. */
     Pitch nextArpeggioNote (int counter) noexcept
     {
-        const auto rank = [this] (const HeldNote& held) { return std::pair (state.arpStyle == ArpStyle::played ? held.pressOrder : (unsigned) held.key.note, &held); };
+        const auto rank = [this] (const HeldNote& held) {
+            return std::pair (state.arpStyle == ArpStyle::played ? held.pressOrder : (unsigned) held.key.note, &held);
+        };
 
         std::array<const HeldNote*, NoteTracker::maxKeys> chord {};
         int count = 0;
@@ -254,12 +259,14 @@ private:
         {
             if (held.active)
             {
-                chord[(size_t) std::ranges::count_if (tracker.heldNotes, [&] (auto& other) { return other.active && rank (other) < rank (held); })] = &held;
+                chord[(size_t) std::ranges::count_if (
+                    tracker.heldNotes, [&] (auto& other) { return other.active && rank (other) < rank (held); })] = &held;
                 ++count;
             }
         }
 
-        const int index = tracker.arpLastIndex = arpeggioIndex (counter, count * std::clamp (state.arpOctaves, 1, SequencerState::maxArpOctaves));
+        const int index = tracker.arpLastIndex =
+            arpeggioIndex (counter, count * std::clamp (state.arpOctaves, 1, SequencerState::maxArpOctaves));
         return { chord[(size_t) (index % count)], (float) (12 * (index / count)) };
     }
 
@@ -271,7 +278,9 @@ private:
             return 0;
 
         if (state.arpStyle == ArpStyle::random) // any but the last one
-            return tracker.arpLastIndex >= 0 && tracker.arpLastIndex < total ? (tracker.arpLastIndex + 1 + drawBelow (total - 1)) % total : drawBelow (total);
+            return tracker.arpLastIndex >= 0 && tracker.arpLastIndex < total
+                       ? (tracker.arpLastIndex + 1 + drawBelow (total - 1)) % total
+                       : drawBelow (total);
 
         if (state.arpStyle == ArpStyle::upDown)
             return total - 1 - std::abs (total - 1 - steps % (2 * total - 2));
@@ -282,7 +291,10 @@ private:
     //==============================================================================
     int drawBelow (int limit) noexcept { return (int) ((std::uint64_t) tracker.random.nextBits() * (std::uint64_t) limit >> 32); }
     bool sequencerChanceHit (int chance) noexcept { return chance < 2 || drawBelow (chance) == 0; }
-    bool applies (const SequencerLane& lane, const SequencerStep& step) noexcept { return ! lane.muted && step.on && sequencerChanceHit (step.chance); }
+    bool applies (const SequencerLane& lane, const SequencerStep& step) noexcept
+    {
+        return ! lane.muted && step.on && sequencerChanceHit (step.chance);
+    }
 
     bool lookupChanceMemo (const Start& start, int chance) noexcept
     {
@@ -342,7 +354,8 @@ void advanceStepSequencer (NoteTracker& tracker, const SequencerState& state, do
         StepPlayback (tracker, state, callbacks, from, to).play();
 }
 
-std::optional<double> advanceSequencerToNextEvent (NoteTracker copy, const SequencerState& state, double from, double to, double floor) noexcept
+std::optional<double>
+advanceSequencerToNextEvent (NoteTracker copy, const SequencerState& state, double from, double to, double floor) noexcept
 {
     // A key that is waiting changes the chord, so the run stops before it.
     NextEvent next (floor);

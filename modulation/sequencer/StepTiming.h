@@ -30,7 +30,10 @@ public:
     double stepGateBeats (int counter, float gateFraction, int repeats) const noexcept;
 
     /** Counted from the start beat if it is relative, else from the start of the song. */
-    int stepIndexAtTime (bool relative, double beat, double startBeat) const noexcept { return stepIndexAtBeat (relative ? beat - startBeat : beat); }
+    int stepIndexAtTime (bool relative, double beat, double startBeat) const noexcept
+    {
+        return stepIndexAtBeat (relative ? beat - startBeat : beat);
+    }
 
 private:
     double spanOf (int counter) const noexcept { return stepStartBeat (counter + 1) - stepStartBeat (counter); }

@@ -93,7 +93,12 @@ juce::AudioBuffer<float> resampled (const juce::AudioBuffer<float>& audio, doubl
     juce::AudioBuffer<float> result (audio.getNumChannels(), length);
 
     for (int channel = 0; channel < audio.getNumChannels(); ++channel)
-        juce::LagrangeInterpolator().process (fromRate / toRate, audio.getReadPointer (channel), result.getWritePointer (channel), length, audio.getNumSamples(), 0);
+        juce::LagrangeInterpolator().process (fromRate / toRate,
+                                              audio.getReadPointer (channel),
+                                              result.getWritePointer (channel),
+                                              length,
+                                              audio.getNumSamples(),
+                                              0);
 
     return result;
 }

@@ -64,7 +64,12 @@ juce::String toFlacText (const juce::AudioBuffer<float>& audio, double sampleRat
 {
     juce::MemoryBlock bytes;
     std::unique_ptr<juce::OutputStream> stream = std::make_unique<juce::MemoryOutputStream> (bytes, false);
-    auto writer = juce::FlacAudioFormat().createWriterFor (stream, juce::AudioFormatWriterOptions().withSampleRate (sampleRate).withNumChannels (2).withBitsPerSample (bitsPerSample).withQualityOptionIndex (compressionLevel));
+    auto writer = juce::FlacAudioFormat().createWriterFor (stream,
+                                                           juce::AudioFormatWriterOptions()
+                                                               .withSampleRate (sampleRate)
+                                                               .withNumChannels (2)
+                                                               .withBitsPerSample (bitsPerSample)
+                                                               .withQualityOptionIndex (compressionLevel));
 
     if (writer == nullptr || ! writer->writeFromAudioSampleBuffer (audio, 0, audio.getNumSamples()))
         return {};

@@ -153,7 +153,8 @@ void PanelControls::watch (const juce::String& key, std::function<void (float)> 
 
 std::function<void (float)> PanelControls::bind (const juce::String& key, std::function<void (float)> onChange)
 {
-    auto& slider = addHiddenSlider (key, [onChange = std::move (onChange)] (const HCSlider& hidden) { onChange ((float) hidden.getValue()); });
+    auto& slider = addHiddenSlider (
+        key, [onChange = std::move (onChange)] (const HCSlider& hidden) { onChange ((float) hidden.getValue()); });
     return [&slider] (float value) { setByUser (slider, value); };
 }
 
@@ -199,7 +200,8 @@ juce::TextButton& PanelControls::addToggle (const juce::String& key, const juce:
 juce::TextButton& PanelControls::addCyclingKey (const juce::String& key, const juce::StringArray& texts, const juce::String& tooltip)
 {
     auto& button = addStyledKey ({}, tooltip);
-    auto& slider = addHiddenSlider (key, [&button, texts] (const HCSlider& hidden) { button.setButtonText (texts[getItemIndex (hidden, texts.size())]); });
+    auto& slider = addHiddenSlider (
+        key, [&button, texts] (const HCSlider& hidden) { button.setButtonText (texts[getItemIndex (hidden, texts.size())]); });
     button.onClick = [&slider, numItems = texts.size()] { setItemIndexByUser (slider, (getItemIndex (slider, numItems) + 1) % numItems); };
     return button;
 }

@@ -64,7 +64,8 @@ inline ParameterDescriptor makeChoice (juce::String id,
 }
 
 /** A choice among numbers, which may go without texts. */
-inline ParameterDescriptor makeSteps (juce::String id, juce::String name, juce::String description, const KnobRange& range, std::vector<juce::String> texts = {})
+inline ParameterDescriptor makeSteps (
+    juce::String id, juce::String name, juce::String description, const KnobRange& range, std::vector<juce::String> texts = {})
 {
     auto descriptor = makeChoice (std::move (id), std::move (name), std::move (description), std::move (texts), (int) range.defaultValue);
     descriptor.minValue = range.lowest;

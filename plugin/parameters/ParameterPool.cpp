@@ -155,7 +155,8 @@ ParameterBindings makeBindings (const PoolAllocation& allocation)
     bindings.reserve (allocation.descriptors.size());
 
     for (size_t i = 0; i < allocation.descriptors.size(); ++i)
-        bindings.push_back ({ allocation.descriptors[i].id, makePoolParameterId (allocation.start + (int) i), true, allocation.descriptors[i] });
+        bindings.push_back (
+            { allocation.descriptors[i].id, makePoolParameterId (allocation.start + (int) i), true, allocation.descriptors[i] });
 
     return bindings;
 }

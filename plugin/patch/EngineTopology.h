@@ -65,7 +65,10 @@ struct EngineSlot
 
     SlotMemory memory {};
 
-    std::array<const PoolAllocation*, 3> getAllocations() const noexcept { return { &parameterSlots, &mixLevelSlots, &modifier.allocation }; }
+    std::array<const PoolAllocation*, 3> getAllocations() const noexcept
+    {
+        return { &parameterSlots, &mixLevelSlots, &modifier.allocation };
+    }
 };
 
 /** One layer: its source and its chain of engines. */

@@ -24,7 +24,8 @@ bool PatchQueries::canAddLayer() const
     if (patch.getNumLayers() >= maxLayers)
         return false;
 
-    const int sourceSlots = edition == Edition::instrument ? (int) SourceRegistry::instance().getDescriptors (SourceType::sample, edition).size() : 0;
+    const int sourceSlots =
+        edition == Edition::instrument ? (int) SourceRegistry::instance().getDescriptors (SourceType::sample, edition).size() : 0;
     return patch.hasRoomFor (juce::jmax (slotsForSmallestEngine, sourceSlots));
 }
 
@@ -140,7 +141,8 @@ int PatchQueries::getEngineModifierSourceLayer (int layer, int slot) const
 
 bool PatchQueries::engineHasModifierSample (int layer, int slot) const
 {
-    return askSlot (layer, slot, false, [] (const EngineSlot& s) { return s.modifier.sample != nullptr && s.modifier.allocation.isValid(); });
+    return askSlot (
+        layer, slot, false, [] (const EngineSlot& s) { return s.modifier.sample != nullptr && s.modifier.allocation.isValid(); });
 }
 
 juce::String PatchQueries::getEngineMixParamId (int layer, int slot) const

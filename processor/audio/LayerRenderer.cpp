@@ -157,7 +157,8 @@ void LayerRenderer::renderSource (int index) noexcept
 
         case SourceType::synthOscillator:
             if (const auto* other = links.patch.hasLayer (from.layer) ? links.patch.getLayer (from.layer).source.object.get() : nullptr)
-                return copyTo (signal, { other->getOscillatorOutput (from.oscillator, 0), other->getOscillatorOutput (from.oscillator, 1) });
+                return copyTo (
+                    signal, { other->getOscillatorOutput (from.oscillator, 0), other->getOscillatorOutput (from.oscillator, 1) });
 
             break;
 
@@ -196,7 +197,8 @@ void LayerRenderer::renderEngine (int index, int slotIndex) noexcept
     feedEngine (job, memory);
     runEngine (job, *slot.engine, makeContext (index, hasModifier));
     mixWithDry (job, slot);
-    memory.modifierShare.crossfade (job.signal[0].data(), job.signal[1].data(), job.modifier[0].data(), job.modifier[1].data(), run.numSamples);
+    memory.modifierShare.crossfade (
+        job.signal[0].data(), job.signal[1].data(), job.modifier[0].data(), job.modifier[1].data(), run.numSamples);
 }
 
 bool LayerRenderer::renderModifier (int index, EngineSlot& slot) noexcept

@@ -28,7 +28,8 @@ ResonanceFieldTransformer* findField (EngineTopology& patch) noexcept
 {
     for (int index = 0; index < patch.getNumLayers(); ++index)
         for (auto& layer = patch.getLayer (index); auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
-            if (auto* field = dynamic_cast<ResonanceFieldTransformer*> (slot.engine.get()); field != nullptr && field->settings.playsSynth())
+            if (auto* field = dynamic_cast<ResonanceFieldTransformer*> (slot.engine.get());
+                field != nullptr && field->settings.playsSynth())
                 return field;
 
     return nullptr;

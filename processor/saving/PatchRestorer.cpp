@@ -63,7 +63,9 @@ bool namesUnlistedWaveTable (const juce::var& topology, WaveTableLibrary& librar
     const auto usesUnlisted = [&] (const juce::var& layer)
     {
         const auto& names = layer["sourceSynthWaveTables"];
-        return std::ranges::any_of (std::array { names["osc1"], names["osc2"], names["osc3"], layer["sourceParticleTablePath"] }, isUnlisted, &juce::var::toString);
+        return std::ranges::any_of (std::array { names["osc1"], names["osc2"], names["osc3"], layer["sourceParticleTablePath"] },
+                                    isUnlisted,
+                                    &juce::var::toString);
     };
 
     const auto* layers = topology["layers"].getArray();
@@ -95,7 +97,8 @@ bool PatchRestorer::restore (const juce::ValueTree& state)
     if (topology.isVoid())
         return false;
 
-    if (processor.getPresetManager().takeWaveTablesWrittenFlag() || namesUnlistedWaveTable (topology, processor.getSourceServices().waveTables))
+    if (processor.getPresetManager().takeWaveTablesWrittenFlag()
+        || namesUnlistedWaveTable (topology, processor.getSourceServices().waveTables))
         processor.resolveSynthWaveTables();
 
     const PatchEdit edit (processor.getNotifier());

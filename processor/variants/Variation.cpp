@@ -29,7 +29,8 @@ constexpr int fewestRoutes = 5, mostRoutes = 8;
 constexpr float widestDepth = 0.5f;
 
 using Voice = PerVoiceModSource;
-constexpr std::array voiceSources { Voice::lfo1, Voice::lfo2, Voice::filterEnv, Voice::vcaEnv, Voice::lfo3, Voice::lfo4, Voice::env3, Voice::env4, Voice::velocity, Voice::polyPressure };
+constexpr std::array voiceSources { Voice::lfo1, Voice::lfo2, Voice::filterEnv, Voice::vcaEnv,   Voice::lfo3,
+                                    Voice::lfo4, Voice::env3, Voice::env4,      Voice::velocity, Voice::polyPressure };
 } // namespace
 
 /** The next values of an allocation, 0..1, before any of them is heard. */
@@ -44,8 +45,14 @@ public:
 
     float& operator[] (const juce::String& id) { return values[indexOf (id)]; }
 
-    int getChoice (const juce::String& id) const { return (int) std::lround (allocation.descriptors[indexOf (id)].fromNormalised (values[indexOf (id)])); }
-    void setChoice (const juce::String& id, int choice) { (*this)[id] = allocation.descriptors[indexOf (id)].toNormalised ((float) choice); }
+    int getChoice (const juce::String& id) const
+    {
+        return (int) std::lround (allocation.descriptors[indexOf (id)].fromNormalised (values[indexOf (id)]));
+    }
+    void setChoice (const juce::String& id, int choice)
+    {
+        (*this)[id] = allocation.descriptors[indexOf (id)].toNormalised ((float) choice);
+    }
 
     const PoolAllocation& allocation;
     std::vector<float> values;
@@ -226,7 +233,8 @@ void Variation::apply (const Draft& draft)
     const juce::ScopedLock audioLock (processor.getCallbackLock());
 
     for (size_t i = 0; i < draft.values.size(); ++i)
-        if (auto& parameter = processor.getHostParameters().pool (draft.allocation.start + (int) i); ! juce::exactlyEqual (parameter.get(), draft.values[i]))
+        if (auto& parameter = processor.getHostParameters().pool (draft.allocation.start + (int) i);
+            ! juce::exactlyEqual (parameter.get(), draft.values[i]))
             processor.getNotifier().setParameter (parameter, draft.values[i]);
 }
 
@@ -270,7 +278,8 @@ ModulationRoute Variation::drawModulator()
     // At the input of an instrument a follower would hear nothing.
     constexpr int firstLayer = EnvelopeFollower::inputSource + 1, source = (int) EnvelopeFollower::Parameter::source;
     const auto& allocation = processor.getModulation().getBinding (numModulatorsOfAKind + index).allocation;
-    processor.getNotifier().setParameter (processor.getHostParameters().pool (allocation.start + source), allocation.descriptors[source].toNormalised (firstLayer));
+    processor.getNotifier().setParameter (processor.getHostParameters().pool (allocation.start + source),
+                                          allocation.descriptors[source].toNormalised (firstLayer));
 
     return { .sourceKind = ModulationKind::envelopeFollower, .sourceIndex = index };
 }

@@ -48,7 +48,8 @@ void SnapshotKeeper::setMaterial (size_t osc, const OscillatorMaterial& material
     const auto replace = [] (auto*& pointer, auto& owner) { return std::exchange (pointer, owner.get()) != owner.get() ? 1u : 0u; };
 
     shared.sampleGeneration += replace (shared.sample, material.sample) + replace (shared.shifters, material.shifters);
-    shared.partialsGeneration += replace (shared.partialsLeft, material.partialsLeft) + replace (shared.partialsRight, material.partialsRight);
+    shared.partialsGeneration +=
+        replace (shared.partialsLeft, material.partialsLeft) + replace (shared.partialsRight, material.partialsRight);
     needsTick = true;
 }
 
@@ -74,7 +75,8 @@ bool SnapshotKeeper::startRun (const SourceBlock& block, double tempo, bool isSo
     for (size_t osc = 0; osc < numSynthOscillators; ++osc)
     {
         auto& shared = snapshot.oscillators[osc];
-        const auto wave = WaveChoice::make (snapshot.getKnobs().whole (snapshot.names.oscillators[osc].wave), tableIndices[osc], tables[osc].get());
+        const auto wave = WaveChoice::make (
+            snapshot.getKnobs().whole (snapshot.names.oscillators[osc].wave), tableIndices[osc], tables[osc].get());
         needsTick |= std::exchange (shared.wave, wave) != wave; // the old table may be gone
         shared.isExported = (block.wantedOscillators >> osc & 1) != 0;
     }
@@ -109,7 +111,9 @@ void SnapshotKeeper::readMixerSwitches() noexcept
     const auto isSoloed = [&] (const SynthParameters::Channel& p) { return knobs.whole (p.solo) == solo; };
     const bool hasSolo = isSoloed (names.noise) || std::ranges::any_of (names.oscillators, isSoloed, &SynthParameters::Oscillator::channel);
 
-    const auto isSilenced = [&] (const SynthParameters::Channel& p) { return hasSolo ? ! isSoloed (p) : knobs.whole (p.solo) == mute || knobs.isOn (p.mute); };
+    const auto isSilenced = [&] (const SynthParameters::Channel& p) {
+        return hasSolo ? ! isSoloed (p) : knobs.whole (p.solo) == mute || knobs.isOn (p.mute);
+    };
 
     for (size_t osc = 0; osc < numSynthOscillators; ++osc)
         snapshot.oscillators[osc].isSilenced = isSilenced (names.oscillators[osc].channel);
@@ -210,7 +214,8 @@ void SnapshotKeeper::updateCycles (const SynthVoice* newest) noexcept
         auto& folding = snapshot.oscillators[osc];
         folding.foldCycle = nullptr;
 
-        if (knobs.whole (p.foldSource) == 0 || folding.mode != OscMode::wavetable || (knobs[p.fold] <= 0.0f && ! snapshot.routes.isRouted (p.fold)))
+        if (knobs.whole (p.foldSource) == 0 || folding.mode != OscMode::wavetable
+            || (knobs[p.fold] <= 0.0f && ! snapshot.routes.isRouted (p.fold)))
             continue;
 
         // The choice counts the two other oscillators.
@@ -221,7 +226,8 @@ void SnapshotKeeper::updateCycles (const SynthVoice* newest) noexcept
         if (source.mode != OscMode::wavetable)
             continue;
 
-        const float position = newest != nullptr ? newest->getOscillator (other).getPosition() : knobs.share (snapshot.names.oscillators[other].position);
+        const float position = newest != nullptr ? newest->getOscillator (other).getPosition()
+                                                 : knobs.share (snapshot.names.oscillators[other].position);
 
         if (const auto key = source.wave.keyAt (position); key != cache.key || source.wave.set != cache.set)
         {

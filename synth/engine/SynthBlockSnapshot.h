@@ -70,7 +70,10 @@ struct SynthBlockSnapshot
     const Expression& expressionOf (int channel) const noexcept { return expression[(size_t) channel - 1]; }
 
     /** One that retriggers, or whose free rate is modulated, runs in each voice. */
-    bool isLfoShared (size_t lfo) const noexcept { return ! lfos[lfo].retrig && (lfos[lfo].sync || ! routes.isRouted (names.lfos[lfo].rate)); }
+    bool isLfoShared (size_t lfo) const noexcept
+    {
+        return ! lfos[lfo].retrig && (lfos[lfo].sync || ! routes.isRouted (names.lfos[lfo].rate));
+    }
 
     const SynthParameters& names = SynthParameters::get();
     double sampleRate = 44100.0, tempo = 120.0;

@@ -81,7 +81,15 @@ void SynthDisplayFeed::showControls (const SynthVoice* newest) noexcept
         const auto& p = block.names.oscillators[osc];
         const auto trim = SampleTrim::limited (values.share (p.offset), values.share (p.inset));
 
-        display.liveOscillators[osc] = { values.share (p.position), trim.offset, trim.inset, values.share (p.warp.phaseDistortion), values.share (p.warp.fold), values.share (p.warp.symmetry), values.share (p.warp.drive), values.share (p.warp.character), values[p.warp.bits] };
+        display.liveOscillators[osc] = { values.share (p.position),
+                                         trim.offset,
+                                         trim.inset,
+                                         values.share (p.warp.phaseDistortion),
+                                         values.share (p.warp.fold),
+                                         values.share (p.warp.symmetry),
+                                         values.share (p.warp.drive),
+                                         values.share (p.warp.character),
+                                         values[p.warp.bits] };
 
         std::ranges::copy (computeGridWeights (values, p.partials), display.partialBandDisplay[osc].begin());
         display.partialSweepDisplay[osc] = { values[p.partials.sweeps[0]], values[p.partials.sweeps[1]] };
@@ -92,8 +100,11 @@ void SynthDisplayFeed::showControls (const SynthVoice* newest) noexcept
         const auto& p = block.names.filters[i];
         const float envelope = newest != nullptr ? newest->getModulators().getEnvelope (filterEnvelope).getLevel() : 0.0f;
 
-        display.liveFilters[i] = { newest != nullptr ? std::clamp (newest->getFilterSettings (i).cutoff, p.cutoff.lowest, p.cutoff.highest) : values[p.cutoff],
-                                   cutoffKnobPosition (values[p.cutoff], values.share (p.envelopeAmount) * envelope + values.modulation (p.cutoff)) };
+        display.liveFilters[i] = {
+            newest != nullptr ? std::clamp (newest->getFilterSettings (i).cutoff, p.cutoff.lowest, p.cutoff.highest)
+                              : values[p.cutoff],
+            cutoffKnobPosition (values[p.cutoff], values.share (p.envelopeAmount) * envelope + values.modulation (p.cutoff))
+        };
     }
 }
 
@@ -116,7 +127,8 @@ void SynthDisplayFeed::showVoices() noexcept
         for (int e = 0; e < numSynthEnvelopes; ++e)
         {
             const auto& envelope = voice.getModulators().getEnvelope (e);
-            shown.envelopes[(size_t) e] = { envelope.getStage(), synthMath::clamp01 (envelope.getLevel() / std::max (envelope.getPeak(), 1.0e-6f)) };
+            shown.envelopes[(size_t) e] = { envelope.getStage(),
+                                            synthMath::clamp01 (envelope.getLevel() / std::max (envelope.getPeak(), 1.0e-6f)) };
         }
 
         for (size_t filter = 0; filter < numSynthFilters; ++filter)

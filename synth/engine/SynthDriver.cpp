@@ -110,7 +110,9 @@ void SynthDriver::noteOn (const QueuedNoteEvent& event) noexcept
 {
     const auto knobs = snapshot.getKnobs();
     const auto& names = snapshot.names;
-    const auto gain = KeyZone { knobs.whole (names.keyLow), knobs.whole (names.keyHigh), (KeyZone::Mode) knobs.whole (names.keyMode) }.gainOf (event.note);
+    const auto gain =
+        KeyZone { knobs.whole (names.keyLow), knobs.whole (names.keyHigh), (KeyZone::Mode) knobs.whole (names.keyMode) }.gainOf (
+            event.note);
 
     if (! gain.has_value())
         return;
@@ -274,7 +276,8 @@ void SynthDriver::renderSpan (int position) noexcept
 
     // Waking a worker takes as long as some plain voices do, so each gets a good share or none.
     constexpr int leastWork = 32 * SynthTick::length;
-    const auto numGroups = std::clamp ((size_t) (cost * snapshot.span.length / leastWork), size_t (1), std::clamp (numActive, size_t (1), maxGroups));
+    const auto numGroups = std::clamp (
+        (size_t) (cost * snapshot.span.length / leastWork), size_t (1), std::clamp (numActive, size_t (1), maxGroups));
 
     auto renderGroup = [&] (int group) {
         const size_t first = numActive * (size_t) group / numGroups, end = numActive * (size_t) (group + 1) / numGroups;

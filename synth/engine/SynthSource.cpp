@@ -17,7 +17,8 @@ namespace
 {
 const SourceMaker maker (SourceType::synthesiser, [] (const SourceServices& services) { return std::make_unique<SynthSource> (services); });
 
-constexpr auto sequencerShownKey = "sourceSynthSeqShown", shownSequencerKey = "sourceSynthSeqShownIx", starRouteKey = "sourceSynthStarRoute";
+constexpr auto sequencerShownKey = "sourceSynthSeqShown", shownSequencerKey = "sourceSynthSeqShownIx",
+               starRouteKey = "sourceSynthStarRoute";
 
 juce::Identifier grainViewKey (int osc) { return "sourceSynthGrainVisAll" + juce::String (osc + 1); }
 
@@ -93,20 +94,34 @@ void SynthSource::render (float* left, float* right, int numSamples)
 
 const float* SynthSource::getOscillatorOutput (int osc, int channel) const
 {
-    return isSynthOscillator (osc) && driver->snapshot.oscillators[(size_t) osc].isExported ? driver->getOutput (2 * (osc + 1) + (channel > 0 ? 1 : 0)) : nullptr;
+    return isSynthOscillator (osc) && driver->snapshot.oscillators[(size_t) osc].isExported
+               ? driver->getOutput (2 * (osc + 1) + (channel > 0 ? 1 : 0))
+               : nullptr;
 }
 
 //==============================================================================
-void SynthSource::noteOn (int note, float velocity, int channel, int offset) { driver->queue ({ Kind::noteOn, offset, note, channel, velocity }); }
-void SynthSource::noteOff (int note, float velocity, int channel, int offset) { driver->queue ({ Kind::noteOff, offset, note, channel, velocity }); }
+void SynthSource::noteOn (int note, float velocity, int channel, int offset)
+{
+    driver->queue ({ Kind::noteOn, offset, note, channel, velocity });
+}
+void SynthSource::noteOff (int note, float velocity, int channel, int offset)
+{
+    driver->queue ({ Kind::noteOff, offset, note, channel, velocity });
+}
 void SynthSource::startVoice (int note, float velocity) { driver->queue ({ Kind::startVoice, 0, note, 1, velocity }); }
 void SynthSource::releaseVoices (int note) { driver->queue ({ Kind::releaseVoices, 0, note }); }
 void SynthSource::allNotesOff (bool atOnce, int offset) { driver->queue ({ atOnce ? Kind::fadeOutAll : Kind::releaseAll, offset }); }
 void SynthSource::sustainPedal (bool down, int offset) { driver->queue ({ Kind::pedal, offset, 0, 1, down ? 1.0f : 0.0f }); }
 void SynthSource::pitchBend (int channel, float bend, int offset) { driver->queue ({ Kind::bend, offset, 0, channel, bend }); }
-void SynthSource::channelPressure (int channel, float pressure, int offset) { driver->queue ({ Kind::pressure, offset, 0, channel, pressure }); }
+void SynthSource::channelPressure (int channel, float pressure, int offset)
+{
+    driver->queue ({ Kind::pressure, offset, 0, channel, pressure });
+}
 void SynthSource::timbre (int channel, float value, int offset) { driver->queue ({ Kind::timbre, offset, 0, channel, value }); }
-void SynthSource::notePressure (int note, int channel, float pressure, int offset) { driver->queue ({ Kind::notePressure, offset, note, channel, pressure }); }
+void SynthSource::notePressure (int note, int channel, float pressure, int offset)
+{
+    driver->queue ({ Kind::notePressure, offset, note, channel, pressure });
+}
 
 void SynthSource::transportStarted()
 {

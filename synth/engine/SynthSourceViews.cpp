@@ -47,7 +47,9 @@ float SynthSource::getOscPositionForDisplay (int osc) const noexcept
 
 juce::int64 SynthSource::getOscWaveformKey (int osc) const
 {
-    return isSynthOscillator (osc) && getOscMode (osc) == OscMode::wavetable ? findWave (*this, osc, nullptr).keyAt (getOscPositionForDisplay (osc)) : -1;
+    return isSynthOscillator (osc) && getOscMode (osc) == OscMode::wavetable
+               ? findWave (*this, osc, nullptr).keyAt (getOscPositionForDisplay (osc))
+               : -1;
 }
 
 bool SynthSource::renderOscCycle (int osc, OscCycle& cycle) const
@@ -96,14 +98,23 @@ EnvelopeDisplayState SynthSource::getEnvelopeDisplayState (int envelope) const n
     const auto bend = [this] (const SynthParameter& percent) { return envelopeBendFromPercent (parameters[percent.index]); };
     const int delay = parameters.getInt (p.delay.index);
 
-    return { parameters[p.attack.index], parameters[p.decay.index], parameters.getShare (p.sustain.index), parameters[p.release.index], bend (p.attackBend), bend (p.decayBend), bend (p.releaseBend), envelopeDelaySamples (delay, hostBpm, 1000.0), delay };
+    return { parameters[p.attack.index],
+             parameters[p.decay.index],
+             parameters.getShare (p.sustain.index),
+             parameters[p.release.index],
+             bend (p.attackBend),
+             bend (p.decayBend),
+             bend (p.releaseBend),
+             envelopeDelaySamples (delay, hostBpm, 1000.0),
+             delay };
 }
 
 LfoDisplayState SynthSource::getLfoDisplayState (int lfo) const noexcept
 {
     const auto& p = SynthParameters::get().lfos[juce::isPositiveAndBelow (lfo, numSynthLfos) ? (size_t) lfo : 0];
     const bool isSynced = parameters.isOn (p.sync.index);
-    const float rate = isSynced ? (float) (1.0 / tempoDivisionSeconds (parameters.getInt (p.division.index), hostBpm)) : parameters[p.rate.index];
+    const float rate = isSynced ? (float) (1.0 / tempoDivisionSeconds (parameters.getInt (p.division.index), hostBpm))
+                                : parameters[p.rate.index];
     return { parameters.getInt (p.wave.index), rate, parameters.getShare (p.fade.index), parameters[p.smooth.index], isSynced };
 }
 

@@ -133,7 +133,8 @@ TEST (ModulatedAllpass, swingsByItsDepthAtItsRate)
 
 TEST (Primes, theNearestIsFoundAndATieGoesUp)
 {
-    for (const auto& [n, prime] : { std::pair { -5, 2 }, { 1, 2 }, { 4, 5 }, { 7, 7 }, { 24, 23 }, { 25, 23 }, { 49, 47 }, { 24000, 24001 } })
+    for (const auto& [n, prime] :
+         { std::pair { -5, 2 }, { 1, 2 }, { 4, 5 }, { 7, 7 }, { 24, 23 }, { 25, 23 }, { 49, 47 }, { 24000, 24001 } })
         EXPECT_EQ (nearestPrime (n), prime);
 }
 

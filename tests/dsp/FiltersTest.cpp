@@ -31,7 +31,8 @@ double gainOf (Filter&& filter, double frequency)
 
 std::vector<double> lowPassTaps (size_t order, int factor)
 {
-    const auto design = juce::dsp::FilterDesign<double>::designFIRLowpassWindowMethod (0.5 * rate, factor * rate, order, juce::dsp::WindowingFunction<double>::blackman);
+    const auto design = juce::dsp::FilterDesign<double>::designFIRLowpassWindowMethod (
+        0.5 * rate, factor * rate, order, juce::dsp::WindowingFunction<double>::blackman);
     return { design->coefficients.begin(), design->coefficients.end() };
 }
 } // namespace
@@ -78,7 +79,11 @@ TEST (ShelvingFilter, changesOneSideOfItsCorner)
     low.setLowShelf (300.0, 0.25f, rate);
     high.setHighShelf (300.0, 2.0f, rate);
 
-    for (const auto& [shelf, frequency, gain] : { std::tuple { low, 0.0, 0.25 }, { low, 24000.0, 1.0 }, { high, 0.0, 1.0 }, { high, 24000.0, 2.0 }, { high, 300.0, std::sqrt (2.5) } })
+    for (const auto& [shelf, frequency, gain] : { std::tuple { low, 0.0, 0.25 },
+                                                  { low, 24000.0, 1.0 },
+                                                  { high, 0.0, 1.0 },
+                                                  { high, 24000.0, 2.0 },
+                                                  { high, 300.0, std::sqrt (2.5) } })
         EXPECT_NEAR (gainOf ([filter = shelf] (float x) mutable { return filter.process (x); }, frequency), gain, 1.0e-3);
 }
 
@@ -121,7 +126,8 @@ TEST (Oversampler, keepsOvertonesFromFoldingBack)
     Oversampler oversampler;
     oversampler.prepare (lowPassTaps (156, 4), 4);
     const auto cube = [] (float x) { return x * x * x; };
-    const auto output = signals::from (filtered (signals::sine (15000.0, rate, 5000, 1.0f), [&] (float x) { return oversampler.process (x, cube); }), 200);
+    const auto output = signals::from (
+        filtered (signals::sine (15000.0, rate, 5000, 1.0f), [&] (float x) { return oversampler.process (x, cube); }), 200);
 
     // The third harmonic, 45 kHz, would come back at 3 kHz.
     EXPECT_LT (signals::magnitudeInDecibels (output, 3000.0, rate), signals::magnitudeInDecibels (output, 15000.0, rate) - 80.0);

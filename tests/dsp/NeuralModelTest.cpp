@@ -35,13 +35,19 @@ std::string convNet (bool hasBatchNorm)
 {
     const std::string config = R"("channels": 5, "dilations": [1, 9], "activation": "Tanh", "batchnorm": )";
     const auto norm = randomWeights (21, 0.1f, 1.0f);
-    return hasBatchNorm ? make ("ConvNet", config + "true", randomWeights (10, -1.0f, 1.0f) + "," + norm + "," + randomWeights (50, -1.0f, 1.0f) + "," + norm + "," + randomWeights (6, -1.0f, 1.0f))
+    return hasBatchNorm ? make ("ConvNet",
+                                config + "true",
+                                randomWeights (10, -1.0f, 1.0f) + "," + norm + "," + randomWeights (50, -1.0f, 1.0f) + "," + norm
+                                    + "," + randomWeights (6, -1.0f, 1.0f))
                         : make ("ConvNet", config + "false", randomWeights (76, -1.0f, 1.0f));
 }
 
 std::string container()
 {
-    return make ("SlimmableContainer", R"("submodels": [{"max_value": 0.5, "model": )" + gain (1.0f) + R"(}, {"max_value": 1.0, "model": )" + lstm (1, 3) + "}]", "");
+    return make ("SlimmableContainer",
+                 R"("submodels": [{"max_value": 0.5, "model": )" + gain (1.0f) + R"(}, {"max_value": 1.0, "model": )"
+                     + lstm (1, 3) + "}]",
+                 "");
 }
 
 struct Case
@@ -146,5 +152,6 @@ TEST (NeuralModel, saysWhyItRefusesAFile)
         EXPECT_THAT ([&text = text] { nam::parseModel (text); }, testing::ThrowsMessage<nam::ModelError> (testing::HasSubstr (reason)));
 
     for (const auto* path : { "/no/such/model.nam", "/dev/zero" })
-        EXPECT_THAT ([&] { nam::get_dsp (juce::File (path)); }, testing::ThrowsMessage<nam::ModelError> (testing::HasSubstr ("could not be read")));
+        EXPECT_THAT ([&] { nam::get_dsp (juce::File (path)); },
+                     testing::ThrowsMessage<nam::ModelError> (testing::HasSubstr ("could not be read")));
 }

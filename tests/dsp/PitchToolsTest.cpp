@@ -50,7 +50,8 @@ TEST (PitchShifters, unshiftedSoundComesOutOneFrameLateAndThreeTimesAsLoud)
     const auto input = noise (12000);
     const auto check = [&] (const Signal& output, int latency) {
         for (int i = 0; i < input.getNumSamples(); ++i)
-            ASSERT_NEAR (output.getSample (0, i), i < latency ? 0.0f : 3.0f * input.getSample (0, i - latency), 2.0e-5f) << latency << " " << i;
+            ASSERT_NEAR (output.getSample (0, i), i < latency ? 0.0f : 3.0f * input.getSample (0, i - latency), 2.0e-5f)
+                << latency << " " << i;
     };
 
     StftShifter shifter;
@@ -95,7 +96,8 @@ TEST (PitchVocoder, keepsAToneWholeAndPureHoweverFarItMoves)
 TEST (PitchVocoder, setsOutFromUnisonWithoutAGap)
 {
     PitchVocoder vocoder (1);
-    const auto output = through (sine (440.0, rate, 12000, 0.1f), [&, i = 0] (float x) mutable { return vocoder.process (x, { i++ < 6000 ? 1.0f : 1.0001f }); });
+    const auto output = through (sine (440.0, rate, 12000, 0.1f),
+                                 [&, i = 0] (float x) mutable { return vocoder.process (x, { i++ < 6000 ? 1.0f : 1.0001f }); });
 
     for (int i = 2000; i < output.getNumSamples(); ++i)
         ASSERT_NEAR (output.getSample (0, i), 0.3 * std::sin (juce::MathConstants<double>::twoPi * 440.0 * (i - 1024) / rate), 0.02) << i;
@@ -152,5 +154,7 @@ TEST (ShimmerFeed, singsTwoVoicesOfItsSourceAndYieldsToTheTank)
     EXPECT_NEAR (rms (play ({ .amount = 0.5f }, 0.8f)), 0.1f * rms (full), 1.0e-4f);
     EXPECT_EQ (peak (play ({}, 0.0f)), 0.0f);
     EXPECT_EQ (peak (play ({ .amount = 1.0f, .source = ShimmerFeed::Source::input }, 0.0f)), 0.0f);
-    EXPECT_GT (difference (play ({ .amount = 1.0f, .wander = 1.0f }, 0.0f), play ({ .amount = 1.0f, .wander = 1.0f }, 0.0f, 0xc0de)), 0.05f);
+    EXPECT_GT (
+        difference (play ({ .amount = 1.0f, .wander = 1.0f }, 0.0f), play ({ .amount = 1.0f, .wander = 1.0f }, 0.0f, 0xc0de)),
+        0.05f);
 }

@@ -104,7 +104,8 @@ TEST (ModulationEngine, letsFollowersRestUntilARouteReadsThem)
     running.processor.play (0.5f);
     EXPECT_EQ (follower.getMonitorValue(), 0.0f);
 
-    running.modulation.addRoute ({ .sourceKind = ModulationKind::voice, .targetSlot = 900, .viaKind = ModulationKind::envelopeFollower, .viaIndex = 1 });
+    running.modulation.addRoute (
+        { .sourceKind = ModulationKind::voice, .targetSlot = 900, .viaKind = ModulationKind::envelopeFollower, .viaIndex = 1 });
     running.processor.play (0.5f);
     EXPECT_GT (follower.getMonitorValue(), 0.9f);
 }

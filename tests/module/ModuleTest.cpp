@@ -46,9 +46,15 @@ TEST_P (ModuleTest, publishesItsIdentityAndBuses)
 
     using testing::ElementsAre;
     if (isInstrument())
-        EXPECT_THAT (busesIn (info), ElementsAre ("audio input aux 'Sidechain' 2 off", "audio output main 'Output' 2 on", "event input main 'MIDI Input' 16 on"));
+        EXPECT_THAT (busesIn (info),
+                     ElementsAre ("audio input aux 'Sidechain' 2 off",
+                                  "audio output main 'Output' 2 on",
+                                  "event input main 'MIDI Input' 16 on"));
     else
-        EXPECT_THAT (busesIn (info), ElementsAre ("audio input main 'Input' 2 on", "audio input aux 'Sidechain' 2 off", "audio output main 'Output' 2 on"));
+        EXPECT_THAT (busesIn (info),
+                     ElementsAre ("audio input main 'Input' 2 on",
+                                  "audio input aux 'Sidechain' 2 off",
+                                  "audio output main 'Output' 2 on"));
 }
 
 TEST_P (ModuleTest, keepsItsStateAcrossInstances)

@@ -181,7 +181,11 @@ TEST (PatchEditor, tellsTheHostAfterTheEdit)
         void check()
         {
             bool couldPlay = false;
-            std::thread ([&] { couldPlay = processor.getCallbackLock().tryEnter(); if (couldPlay) processor.getCallbackLock().exit(); }).join();
+            std::thread ([&] {
+                couldPlay = processor.getCallbackLock().tryEnter();
+                if (couldPlay)
+                    processor.getCallbackLock().exit();
+            }).join();
             EXPECT_TRUE (couldPlay);
         }
 
@@ -234,7 +238,10 @@ TEST (PatchEditor, marksThePatchOnce)
 TEST (PatchEditorFollowers, moveDownWithTheirLayers)
 {
     PlayingProcessor processor;
-    const auto runOf = [&] (int follower) -> auto& { return processor->getModulation().getBinding (numModulatorsOfAKind + follower).allocation; };
+    const auto runOf = [&](int follower) -> auto&
+    {
+        return processor->getModulation().getBinding (numModulatorsOfAKind + follower).allocation;
+    };
     const auto& source = runOf (0).descriptors[0];
     const std::pair<int, int> beforeAndAfter[] { { 1, 1 }, { 2, EnvelopeFollower::inputSource }, { 3, 2 }, { 9, 9 } };
     processor->addLayer();

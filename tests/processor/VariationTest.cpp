@@ -16,8 +16,15 @@ struct VariationTest : testing::Test
 {
     Variation vary (float amount) { return { *processor, rules, amount, random }; }
     const PoolAllocation& synthSlots (int layer = 0) const { return processor->getPatch().getLayer (layer).source.allocation; }
-    float travel (const PoolAllocation& allocation, const juce::String& id) const { return processor->getHostParameters().poolValue (allocation.slotOf (id)); }
-    float value (const PoolAllocation& allocation, const juce::String& id) const { return allocation.descriptors.at ((size_t) (allocation.slotOf (id) - allocation.start)).fromNormalised (travel (allocation, id)); }
+    float travel (const PoolAllocation& allocation, const juce::String& id) const
+    {
+        return processor->getHostParameters().poolValue (allocation.slotOf (id));
+    }
+    float value (const PoolAllocation& allocation, const juce::String& id) const
+    {
+        return allocation.descriptors.at ((size_t) (allocation.slotOf (id) - allocation.start))
+            .fromNormalised (travel (allocation, id));
+    }
 
     std::vector<ModulationRoute> routesInto (const PoolAllocation& allocation) const
     {
@@ -106,7 +113,9 @@ TEST_F (VariationTest, everyRowNamesARealParameter)
 
         const auto& own = parameters[key.first];
         const auto found = std::ranges::find (own, key.second, &ParameterDescriptor::id);
-        EXPECT_TRUE (found != own.end() && (! rule.bounds || rule.bounds->intersects ({ found->minValue - 0.001f, found->maxValue + 0.001f }))) << key.first << " " << key.second;
+        EXPECT_TRUE (found != own.end()
+                     && (! rule.bounds || rule.bounds->intersects ({ found->minValue - 0.001f, found->maxValue + 0.001f })))
+            << key.first << " " << key.second;
     }
 }
 
@@ -121,7 +130,8 @@ TEST_F (VariationTest, aSynthesiserStaysWithinItsRules)
 
     for (int press = 0; press < numPresses; ++press)
     {
-        const float cutoff = travel (allocation, "synth_f1_cutoff"), analog = travel (allocation, "synth_analog"), delay = travel (allocation, "synth_venv_delay");
+        const float cutoff = travel (allocation, "synth_f1_cutoff"), analog = travel (allocation, "synth_analog"),
+                    delay = travel (allocation, "synth_venv_delay");
         const float amount = press % 2 == 0 ? 1.0f : 0.01f;
         vary (amount).varySynthSource (0);
 
@@ -184,7 +194,9 @@ TEST_F (VariationTest, anEngineFollowsItsOwnRowsAndNothingElseMoves)
         EXPECT_EQ (routesInto (reverb).size(), 6u);
 
         for (const auto& route : routesInto (reverb))
-            EXPECT_TRUE (route.sourceKind == ModulationKind::lfo || (route.sourceKind == ModulationKind::envelopeFollower && value (modulation.getBinding (4 + route.sourceIndex).allocation, "source") == 1.0f));
+            EXPECT_TRUE (route.sourceKind == ModulationKind::lfo
+                         || (route.sourceKind == ModulationKind::envelopeFollower
+                             && value (modulation.getBinding (4 + route.sourceIndex).allocation, "source") == 1.0f));
     }
 
     EXPECT_EQ (readOthers(), others);

@@ -26,7 +26,9 @@ juce::MemoryBlock bytesOf (const juce::File& file)
 
 juce::Array<juce::File> findCorpus (const juce::String& folder)
 {
-    auto files = juce::File (folders::source).getChildFile ("tests/state/damaged/" + folder).findChildFiles (juce::File::findFiles, true, "*.xml;*.hcpreset");
+    auto files = juce::File (folders::source)
+                     .getChildFile ("tests/state/damaged/" + folder)
+                     .findChildFiles (juce::File::findFiles, true, "*.xml;*.hcpreset");
     files.sort();
     return files;
 }
@@ -74,7 +76,8 @@ struct DamagedFiles : testing::Test
             audio.clear();
             audio.setSample (0, 0, 0.5f);
             processor.processBlock (audio, midi);
-            EXPECT_TRUE (std::all_of (audio.getReadPointer (0), audio.getReadPointer (0) + blockSize, [] (float x) { return std::isfinite (x); }));
+            EXPECT_TRUE (std::all_of (
+                audio.getReadPointer (0), audio.getReadPointer (0) + blockSize, [] (float x) { return std::isfinite (x); }));
         }
 
         juce::MemoryBlock saved;
@@ -133,7 +136,9 @@ TEST_F (DamagedFiles, orMended)
     lies in the build folder, as fuzz-input: after a crash, put it into the corpus. */
 TEST_F (DamagedFiles, doNoHarmWhenDamagedFurther)
 {
-    const auto setting = [] (const char* name, const char* otherwise) { return juce::SystemStats::getEnvironmentVariable (name, otherwise).getIntValue(); };
+    const auto setting = [] (const char* name, const char* otherwise) {
+        return juce::SystemStats::getEnvironmentVariable (name, otherwise).getIntValue();
+    };
     const auto end = juce::Time::getCurrentTime() + juce::RelativeTime (setting ("HALCYNE_FUZZ_SECONDS", "2"));
     const auto input = juce::File (folders::build).getChildFile ("fuzz-input");
     const auto corpus = findCorpus ({});

@@ -17,7 +17,9 @@ namespace
 float valueOf (TransformerProcessor& processor, const PoolAllocation& allocation, const juce::String& id)
 {
     const int slot = allocation.slotOf (id);
-    return slot < 0 ? -1.0f : allocation.descriptors[(size_t) (slot - allocation.start)].fromNormalised (processor.getHostParameters().poolValue (slot));
+    return slot < 0 ? -1.0f
+                    : allocation.descriptors[(size_t) (slot - allocation.start)].fromNormalised (
+                        processor.getHostParameters().poolValue (slot));
 }
 
 const PoolAllocation& sourceSlots (TransformerProcessor& processor, int layer)
@@ -58,7 +60,8 @@ void fill (PlayingProcessor& processor)
 juce::String describeAudio (const std::unique_ptr<AudioSource>& source)
 {
     const auto* sample = dynamic_cast<TestSource*> (source.get());
-    return sample != nullptr ? " audio " + sample->audio.substring (0, 4) + " x " + juce::String (sample->audio.length() / 4) : juce::String();
+    return sample != nullptr ? " audio " + sample->audio.substring (0, 4) + " x " + juce::String (sample->audio.length() / 4)
+                             : juce::String();
 }
 
 /** All that fill() has set, as text. */
@@ -79,8 +82,9 @@ juce::String describe (PlayingProcessor& processor)
             const auto& engine = *patch.findSlot (layer, slot);
             text << engine.engine->getId() << (engine.muted ? " muted" : "") << " modifier " << (int) engine.modifier.type << " "
                  << engine.modifier.layer << describeAudio (engine.modifier.sample) << " state "
-                 << juce::JSON::toString (engine.engine->getCustomState(), true) << " gain " << valueOf (*processor, engine.parameterSlots, "gain")
-                 << " cutoff " << juce::roundToInt (valueOf (*processor, engine.parameterSlots, "cutoff")) << " mix "
+                 << juce::JSON::toString (engine.engine->getCustomState(), true) << " gain "
+                 << valueOf (*processor, engine.parameterSlots, "gain") << " cutoff "
+                 << juce::roundToInt (valueOf (*processor, engine.parameterSlots, "cutoff")) << " mix "
                  << processor->getHostParameters().poolValue (engine.mixSlot) << "\n";
         }
     }
@@ -88,7 +92,8 @@ juce::String describe (PlayingProcessor& processor)
     for (const auto& route : modulation.copyRoutes())
     {
         const auto target = describeRouteTarget (patch, modulation, route.targetSlot);
-        text << "route " << (int) route.sourceKind << " to " << target.layer << target.slot << target.parameter << " by " << route.depth << "\n";
+        text << "route " << (int) route.sourceKind << " to " << target.layer << target.slot << target.parameter << " by "
+             << route.depth << "\n";
     }
 
     return text << "macro " << processor->getHostParameters().poolValue (modulation.getBinding (8).allocation.start) << " pan "
@@ -264,7 +269,9 @@ TEST_F (PatchState, keepsWhatASourceOfALaterVersionHasSaved)
     SourceRegistry::instance().setTable (SourceType::particles, nullptr, {});
     TransformerProcessor processor (Edition::effect);
     juce::ValueTree state ("TRANSFORMER_STATE");
-    setTopology (state, R"({"layers": [{"source": 7, "sourceParticleParams": {"max": 5}, "sourceParticleTablePath": "a/b", "engines": []}]})");
+    setTopology (
+        state,
+        R"({"layers": [{"source": 7, "sourceParticleParams": {"max": 5}, "sourceParticleTablePath": "a/b", "engines": []}]})");
     ASSERT_TRUE (processor.restoreStateTree (state));
 
     const auto layer = readTopology (processor.buildStateTree())["layers"][0];

@@ -32,7 +32,8 @@ TEST (PresetFiles, bringBackThePatchWithItsAudio)
 {
     const PresetFixture presets;
     PresetManager manager (Edition::instrument, presets.folders);
-    const auto state = makeState (R"({"sourceSampleAudio": "", "engines": []}, {"sourceSampleAudio": "c2FtcGxl", "sourceSynthGrainAudio2": "Z3JhaW4=",
+    const auto state = makeState (
+        R"({"sourceSampleAudio": "", "engines": []}, {"sourceSampleAudio": "c2FtcGxl", "sourceSynthGrainAudio2": "Z3JhaW4=",
                                       "engines": [{"type": "a"}, {"sampleAudio": "bW9k", "customState": {"irAudio": "aXI=", "size": 2}}]})");
     const auto before = textOf (readTopology (state));
     const juce::String name ("A: name of more than thirty-one characters");
@@ -76,8 +77,10 @@ TEST (PresetFiles, refuseWhatHoldsNoPatch)
     user.createDirectory();
     write ("1.hcpreset", "<HalcynePreset mode='effect' name='1'/>");
     write ("2.hcpreset", "<HalcynePreset mode='effect' name='2'><TRANSFORMER_STATE/></HalcynePreset>");
-    write ("3.hcpreset", "<HalcynePreset mode='effect' name='3'><TRANSFORMER_STATE><Topology json='{'/></TRANSFORMER_STATE></HalcynePreset>");
-    write ("4.hcpreset", "<HalcynePreset mode='effect' name='4'><TRANSFORMER_STATE><Topology json='{}'/></TRANSFORMER_STATE></HalcynePreset>");
+    write ("3.hcpreset",
+           "<HalcynePreset mode='effect' name='3'><TRANSFORMER_STATE><Topology json='{'/></TRANSFORMER_STATE></HalcynePreset>");
+    write ("4.hcpreset",
+           "<HalcynePreset mode='effect' name='4'><TRANSFORMER_STATE><Topology json='{}'/></TRANSFORMER_STATE></HalcynePreset>");
     write ("5.hcpreset", "<SomethingElse><Topology json='{\"layers\": []}'/></SomethingElse>");
     write ("6.hcpreset", "<TRANSFORMER_STATE><Topology json='{\"layers\": []}'/></TRANSFORMER_STATE>");
 
@@ -126,7 +129,8 @@ TEST (PresetFiles, copyAChunkNoMoreOftenThanAPatchCanUseIt)
     juce::StringArray layers;
 
     for (int i = 0; i < 100; ++i)
-        layers.add (R"({"sourceSynthWaveTableAudio1Ref": "a", "sourceSynthWaveTables": {"osc1": ")" + (i == 0 ? deepName : juce::String (i)) + "\"}}");
+        layers.add (R"({"sourceSynthWaveTableAudio1Ref": "a", "sourceSynthWaveTables": {"osc1": ")"
+                    + (i == 0 ? deepName : juce::String (i)) + "\"}}");
 
     const auto topology = readTopology (makeState (layers.joinIntoString (",")));
     EXPECT_EQ (restoreWaveTableAudioFromBlobs (topology, blobs, presets.folders.user), maxLayers - 1);

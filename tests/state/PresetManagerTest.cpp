@@ -64,7 +64,10 @@ TEST (PresetManager, filtersAndSorts)
             .setLastModificationTime (juce::Time (2020, 0, 30 - age, 0, 0));
     };
     add ("beta", 3, "category=\"fx\" tags=\"PAD,WARM\"", "{\"source\": 2, \"engines\": [{\"type\": \"aperture\"}]}");
-    add ("Alpha", 1, "category=\"Ambient\" tags=\"pad\" favourite=\"true\"", "{\"engines\": [{\"type\": \"aperture\"}, {\"type\": \"autopan\"}]}");
+    add ("Alpha",
+         1,
+         "category=\"Ambient\" tags=\"pad\" favourite=\"true\"",
+         "{\"engines\": [{\"type\": \"aperture\"}, {\"type\": \"autopan\"}]}");
     add ("gamma", 3, "", "{\"source\": 1}");
 
     PresetManager manager (Edition::instrument, presets.folders);

@@ -28,6 +28,7 @@ struct AudioFileOnDisk
             writer->writeFromAudioSampleBuffer (audio, 0, audio.getNumSamples());
     }
 
-    const juce::File folder = juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("halcyne-" + juce::Uuid().toString());
+    const juce::File folder =
+        juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("halcyne-" + juce::Uuid().toString());
     const juce::File file;
 };

@@ -49,7 +49,11 @@ juce::String HostProgram::run (const juce::StringArray& options)
 
 juce::String HostProgram::runWithDisplay (const juce::StringArray& options)
 {
-    juce::StringArray command { juce::String (folders::source) + "/tests/support/with-display", hostProgram(), bundle, "--folder", folder.getFullPathName() };
+    juce::StringArray command { juce::String (folders::source) + "/tests/support/with-display",
+                                hostProgram(),
+                                bundle,
+                                "--folder",
+                                folder.getFullPathName() };
     command.addArray (options);
     return start (command);
 }
@@ -66,7 +70,8 @@ juce::AudioBuffer<float> HostProgram::render (juce::StringArray options)
     run (options);
 
     juce::AudioBuffer<float> audio;
-    const std::unique_ptr<juce::AudioFormatReader> reader (juce::WavAudioFormat().createReaderFor (file ("rendered.wav").createInputStream().release(), true));
+    const std::unique_ptr<juce::AudioFormatReader> reader (
+        juce::WavAudioFormat().createReaderFor (file ("rendered.wav").createInputStream().release(), true));
 
     if (reader != nullptr)
     {
@@ -83,7 +88,11 @@ void HostProgram::writeSine (const juce::String& name, float level, int rate)
 
     for (int i = 0; i < audio.getNumSamples(); ++i)
         for (int channel = 0; channel < 2; ++channel)
-            audio.setSample (channel, i, level * std::sin (juce::MathConstants<float>::twoPi * 440.0f * static_cast<float> (i) / static_cast<float> (rate)));
+            audio.setSample (
+                channel,
+                i,
+                level
+                    * std::sin (juce::MathConstants<float>::twoPi * 440.0f * static_cast<float> (i) / static_cast<float> (rate)));
 
     std::unique_ptr<juce::OutputStream> stream = file (name).createOutputStream();
     const auto options = juce::AudioFormatWriterOptions {}.withSampleRate (rate).withNumChannels (2).withBitsPerSample (24);

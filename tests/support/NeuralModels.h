@@ -12,7 +12,8 @@ namespace neuralModels
 
 inline std::string make (const std::string& architecture, const std::string& config, const std::string& weights)
 {
-    return R"({"version": "0.5.4", "architecture": ")" + architecture + R"(", "config": {)" + config + R"(}, "weights": [)" + weights + "]}";
+    return R"({"version": "0.5.4", "architecture": ")" + architecture + R"(", "config": {)" + config + R"(}, "weights": [)"
+           + weights + "]}";
 }
 
 inline std::string randomWeights (int count, float lowest, float highest)
@@ -34,7 +35,8 @@ inline std::string gain (float factor, float offset = 0.0f)
 /** The size that most amplifiers are captured in. */
 inline std::string usualWaveNet()
 {
-    const std::string shared = R"("condition_size": 1, "kernel_size": 3, "dilations": [1,2,4,8,16,32,64,128,256,512], "activation": "Tanh", "gated": false)";
+    const std::string shared =
+        R"("condition_size": 1, "kernel_size": 3, "dilations": [1,2,4,8,16,32,64,128,256,512], "activation": "Tanh", "gated": false)";
     return make ("WaveNet",
                  R"("head": null, "head_scale": 0.02, "layers": [{"input_size": 1, "channels": 16, "head_size": 8, "head_bias": false, )" + shared
                      + R"(}, {"input_size": 16, "channels": 8, "head_size": 1, "head_bias": true, )" + shared + "}]",

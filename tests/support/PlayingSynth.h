@@ -18,7 +18,14 @@ public:
         block.sampleRate = rate;
         block.firstSlot = firstSlot;
         synth.prepare (rate, longestRun);
-        set ({ { "mix_osc1_level", 50 }, { "mix_osc2_level", 0 }, { "mix_output_level", 100 }, { "f1_model", 1 }, { "f1_kb_track", 0 }, { "venv_sustain", 100 }, { "venv_release", 20 }, { "voice_cap", 9 } });
+        set ({ { "mix_osc1_level", 50 },
+               { "mix_osc2_level", 0 },
+               { "mix_output_level", 100 },
+               { "f1_model", 1 },
+               { "f1_kb_track", 0 },
+               { "venv_sustain", 100 },
+               { "venv_release", 20 },
+               { "voice_cap", 9 } });
         set (values);
     }
 
@@ -53,7 +60,8 @@ public:
         }
 
         synth.setOscGrainSample (osc, left, right, 48000.0, 261.6256, "Tone C3.wav");
-        synth.setOscPartialTable (osc, halcyne::analysePartials (left, 48000.0, 261.6256), halcyne::analysePartials (right, 48000.0, 261.6256));
+        synth.setOscPartialTable (
+            osc, halcyne::analysePartials (left, 48000.0, 261.6256), halcyne::analysePartials (right, 48000.0, 261.6256));
     }
 
     /** Allocates nothing. */
@@ -84,7 +92,10 @@ public:
         return record (numSamples, runLength);
     }
 
-    int count (halcyne::SynthVoice::State state) { return (int) std::ranges::count (synth.getDriver().voices.voices, state, &halcyne::SynthVoice::getState); }
+    int count (halcyne::SynthVoice::State state)
+    {
+        return (int) std::ranges::count (synth.getDriver().voices.voices, state, &halcyne::SynthVoice::getState);
+    }
 
     juce::ScopedJuceInitialiser_GUI framework;
     halcyne::TransformerProcessor processor { halcyne::Edition::instrument };

@@ -73,6 +73,9 @@ template <bool takesModifier>
 class TestEngineFactory : public halcyne::TransformerFactory
 {
 public:
-    halcyne::TransformerInfo getInfo() const override { return { TestEngine (takesModifier).getId(), "Test", {}, false, takesModifier, {} }; }
+    halcyne::TransformerInfo getInfo() const override
+    {
+        return { TestEngine (takesModifier).getId(), "Test", {}, false, takesModifier, {} };
+    }
     std::unique_ptr<halcyne::AudioTransformer> create() const override { return std::make_unique<TestEngine> (takesModifier); }
 };

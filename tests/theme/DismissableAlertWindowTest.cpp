@@ -23,7 +23,10 @@ TEST (DismissableAlertWindow, stylesButtonsByWhatTheyDoAndAlignsThem)
         const char* caption;
         int result;
         juce::Colour accent;
-    } buttons[] { { "Discard and continue", 1, destructive }, { "Delete", 2, destructive }, { "Delete all", 3, primary }, { "Cancel", 0, cancel } };
+    } buttons[] { { "Discard and continue", 1, destructive },
+                  { "Delete", 2, destructive },
+                  { "Delete all", 3, primary },
+                  { "Cancel", 0, cancel } };
 
     DesignSystem theme;
     DismissableAlertWindow alert ("Title", "Message", juce::MessageBoxIconType::WarningIcon);

@@ -131,7 +131,19 @@ TEST (WaveTerrain, isPaintedAnewOnlyWhenSomethingHasChanged)
         const auto before = cache.image;
         juce::Graphics g (picture);
         g.addTransform (juce::AffineTransform::scale (scale));
-        drawWavetableTerrain3D (g, { 150, 80 }, cache, version, false, data.data(), frames, samples, yaw, 10.0f, juce::Colours::cyan, data.data(), -0.5f);
+        drawWavetableTerrain3D (g,
+                                { 150, 80 },
+                                cache,
+                                version,
+                                false,
+                                data.data(),
+                                frames,
+                                samples,
+                                yaw,
+                                10.0f,
+                                juce::Colours::cyan,
+                                data.data(),
+                                -0.5f);
         return cache.image != before;
     };
 

@@ -140,7 +140,8 @@ private:
     {
         const int slot = allocation.slotOf (id);
         ASSERT_GE (slot, 0) << id;
-        processor.getHostParameters().pool (slot).setValueNotifyingHost (allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
+        processor.getHostParameters().pool (slot).setValueNotifyingHost (
+            allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));
     }
 
     void loadSample (AudioSource* source) const
@@ -183,7 +184,12 @@ private:
 
         const juce::String name ("Tone A2.wav");
         const auto tone = signals::sine (220.0, 44100.0, 12000);
-        synth.setOscGrainSample (1, { tone.getReadPointer (0), tone.getReadPointer (0) + tone.getNumSamples() }, {}, 44100.0, noteFrequencyFromName (name), name);
+        synth.setOscGrainSample (1,
+                                 { tone.getReadPointer (0), tone.getReadPointer (0) + tone.getNumSamples() },
+                                 {},
+                                 44100.0,
+                                 noteFrequencyFromName (name),
+                                 name);
         set (allocation, "synth_osc2_mode", (float) (isSequenced ? OscMode::partials : OscMode::granular));
 
         synth.getSequencers().getSlot (1).editPending (
@@ -195,7 +201,8 @@ private:
             });
 
         EXPECT_TRUE (synth.setZidurazeTheme ("4;7;0,2,36,0.8;0.5,1,72,0.7;2,1,76,0.6"));
-        processor.getModulation().addRoute ({ .sourceKind = ModulationKind::voice, .targetSlot = allocation.slotOf ("synth_osc1_pos"), .depth = 0.5f });
+        processor.getModulation().addRoute (
+            { .sourceKind = ModulationKind::voice, .targetSlot = allocation.slotOf ("synth_osc1_pos"), .depth = 0.5f });
     }
 
     TransformerProcessor& processor;

@@ -90,8 +90,10 @@ juce::StringArray listLanes (TransformerProcessor& processor)
     juce::StringArray lanes;
 
     for (const auto* parameter : processor.getParameters())
-        if (const auto* pooled = dynamic_cast<const PoolParameter*> (parameter); pooled == nullptr || processor.getPatch().getAllocator().used[(size_t) pooled->getSlot()])
-            lanes.add (juce::String (parameter->getParameterIndex()) + " " + parameter->getName (100) + " " + juce::String (parameter->getValue(), 6));
+        if (const auto* pooled = dynamic_cast<const PoolParameter*> (parameter);
+            pooled == nullptr || processor.getPatch().getAllocator().used[(size_t) pooled->getSlot()])
+            lanes.add (juce::String (parameter->getParameterIndex()) + " " + parameter->getName (100) + " "
+                       + juce::String (parameter->getValue(), 6));
 
     return lanes;
 }
@@ -100,7 +102,8 @@ juce::StringArray listLanes (TransformerProcessor& processor)
 juce::StringArray listPatch (TransformerProcessor& processor)
 {
     const auto state = processor.buildStateTree();
-    return juce::StringArray::fromLines (juce::JSON::toString (readTopology (state)) + state.getChildWithName (stateFormat::modulators).toXmlString()
+    return juce::StringArray::fromLines (juce::JSON::toString (readTopology (state))
+                                         + state.getChildWithName (stateFormat::modulators).toXmlString()
                                          + state.getChildWithName (stateFormat::routing).toXmlString());
 }
 
@@ -123,7 +126,9 @@ struct FullPatchTest : testing::TestWithParam<FullPatch>
 };
 } // namespace
 
-INSTANTIATE_TEST_SUITE_P (Patches, FullPatchTest, testing::ValuesIn (FullPatch::all()), [] (const auto& patch) { return patch.param.name; });
+INSTANTIATE_TEST_SUITE_P (Patches, FullPatchTest, testing::ValuesIn (FullPatch::all()), [] (const auto& patch) {
+    return patch.param.name;
+});
 
 TEST_P (FullPatchTest, fillsThePoolAndPlaysWithoutAllocating)
 {

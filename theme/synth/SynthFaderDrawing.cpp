@@ -38,7 +38,9 @@ void SynthFaderDrawing::draw (juce::Graphics& g) const
     });
 
     drawValue (g);
-    drawKeptPicture (g, thumb.expanded (overhang), "synth fader thumb " + accent.bright.toString(), [this] (auto& picture) { drawThumb (picture); });
+    drawKeptPicture (g, thumb.expanded (overhang), "synth fader thumb " + accent.bright.toString(), [this] (auto& picture) {
+        drawThumb (picture);
+    });
 
     if ((int) slider.getProperties()["ds_modCount"] > 0)
         drawModulation (g);

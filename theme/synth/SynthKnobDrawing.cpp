@@ -46,7 +46,10 @@ void SynthKnobDrawing::draw (juce::Graphics& g) const
     const auto area = circle (radius, centre);
     const juce::String size (skin.hasLamps ? "large " : "small ");
 
-    drawKeptPicture (g, area, size + "synth knob well " + juce::String (angles.getStart()) + juce::String (angles.getEnd()), [this] (auto& picture) { drawWell (picture); });
+    drawKeptPicture (g,
+                     area,
+                     size + "synth knob well " + juce::String (angles.getStart()) + juce::String (angles.getEnd()),
+                     [this] (auto& picture) { drawWell (picture); });
 
     if (skin.hasLamps)
         drawLamps (g);

@@ -13,7 +13,10 @@ using namespace halcyne;
 
 namespace
 {
-const std::map<juce::String, SourceType> sources { { "input", SourceType::pluginInput }, { "sidechain", SourceType::sidechain }, { "synth", SourceType::synthesiser }, { "particles", SourceType::particles }, { "noise", SourceType::noise }, { "sample", SourceType::sample }, { "layer", SourceType::layerOutput } };
+const std::map<juce::String, SourceType> sources { { "input", SourceType::pluginInput }, { "sidechain", SourceType::sidechain },
+                                                   { "synth", SourceType::synthesiser }, { "particles", SourceType::particles },
+                                                   { "noise", SourceType::noise },       { "sample", SourceType::sample },
+                                                   { "layer", SourceType::layerOutput } };
 
 /** The plug-in's own state, taken out of what the framework's hosting wraps around it. */
 class SavedState
@@ -40,7 +43,8 @@ public:
     bool hasRoomForSource (int layer) const
     {
         const auto type = (SourceType) (int) getLayers()[layer]["source"];
-        const bool hasParameters = type == SourceType::sample || type == SourceType::noise || type == SourceType::synthesiser || type == SourceType::particles;
+        const bool hasParameters = type == SourceType::sample || type == SourceType::noise || type == SourceType::synthesiser
+                                   || type == SourceType::particles;
         return ! hasParameters || state->getChildByName (PoolPlaces::elementType)->hasAttribute (PoolPlaces::sourceKey (layer));
     }
 
@@ -128,7 +132,9 @@ void embedSample (const juce::File& file, juce::DynamicObject& layer)
 juce::var makeSource (const Word& word, const juce::var& firstLayer)
 {
     const auto type = sources.at (word.name);
-    const auto layer = firstLayer["source"] == juce::var ((int) type) ? firstLayer.clone() : juce::JSONUtils::makeObject ({ { "source", (int) type } });
+    const auto layer = firstLayer["source"] == juce::var ((int) type)
+                           ? firstLayer.clone()
+                           : juce::JSONUtils::makeObject ({ { "source", (int) type } });
 
     if (type == SourceType::layerOutput)
         layer.getDynamicObject()->setProperty ("sourceLayer", word.getLayerIndex());

@@ -45,7 +45,8 @@ juce::MidiBuffer readNotes (const juce::String& path, double rate)
 
         const auto start = fields[0].getDoubleValue(), end = start + fields[1].getDoubleValue();
         const auto key = fields[2].getIntValue();
-        notes.addEvent (juce::MidiMessage::noteOn (1, key, static_cast<juce::uint8> (fields[3].getIntValue())), juce::roundToInt (start * rate));
+        notes.addEvent (juce::MidiMessage::noteOn (1, key, static_cast<juce::uint8> (fields[3].getIntValue())),
+                        juce::roundToInt (start * rate));
         notes.addEvent (juce::MidiMessage::noteOff (1, key), juce::roundToInt (end * rate));
     }
 

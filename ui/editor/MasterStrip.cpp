@@ -65,8 +65,10 @@ void MasterStrip::resized()
     place (ratio, compression);
     place (threshold, compression - 2 * scaled (gap) - scaled (compressorLabelWidth) - size);
 
-    const juce::Rectangle<int> meter (
-        scaled (margin) + scaled (labelWidth) + scaled (gap), (getHeight() - scaled (meterHeight)) / 2, scaled (meterWidth), scaled (meterHeight));
+    const juce::Rectangle<int> meter (scaled (margin) + scaled (labelWidth) + scaled (gap),
+                                      (getHeight() - scaled (meterHeight)) / 2,
+                                      scaled (meterWidth),
+                                      scaled (meterHeight));
     inputMeter.setMeterBounds (meter);
     outputMeter.setMeterBounds (meter.withX (getWidth() - sideWidth - scaled (margin)));
 }

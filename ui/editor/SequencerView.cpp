@@ -20,7 +20,8 @@ void claimOscillator (SynthSource& synth, int owner, int oscillator)
 {
     for (const int number : { 1, 2 })
         if (number != owner)
-            synth.getSequencers().getSlot (number).editPending ([=] (SequencerState& state) { state.oscRoute[(size_t) oscillator] = false; });
+            synth.getSequencers().getSlot (number).editPending (
+                [=] (SequencerState& state) { state.oscRoute[(size_t) oscillator] = false; });
 
     if (owner != zidurazeNumber)
         synth.starOscRoute = synth.starOscRoute & ~(1u << oscillator);
@@ -39,7 +40,8 @@ ParameterBindings findBindings (TransformerProcessor& processor, const SynthSour
 } // namespace
 
 SequencerView::SequencerView (TransformerProcessor& p, EditorHeader& h, VisualiserArea& v, EditorAlerts& alerts)
-    : processor (p), header (h), visualiser (v), files (alerts, p.getPresetManager().getUserFolder(), p.getPresetManager().getFactoryFolder())
+    : processor (p), header (h), visualiser (v),
+      files (alerts, p.getPresetManager().getUserFolder(), p.getPresetManager().getFactoryFolder())
 {
     header.sequencerButton.onClick = [this] { openSequencerView (SequencerPageKind::sequencer); };
     header.zidurazeButton.onClick = [this] { openSequencerView (SequencerPageKind::ziduraze); };
@@ -105,7 +107,8 @@ void SequencerView::updateSynthDependentButtons()
     const auto update = [&] (juce::Button& key, SequencerPageKind kind, const juce::String& name, const juce::String& subject) {
         key.setEnabled (hasSynth);
         key.setToggleState (panel != nullptr && panel->getPageKind() == kind, juce::dontSendNotification);
-        key.setTooltip (hasSynth ? "Open " + name + " in the visualiser" : subject + " plays the synthesiser. Set a layer's source to Synth to use it");
+        key.setTooltip (hasSynth ? "Open " + name + " in the visualiser"
+                                 : subject + " plays the synthesiser. Set a layer's source to Synth to use it");
     };
 
     update (header.sequencerButton, SequencerPageKind::sequencer, "the step sequencer", "The sequencer");

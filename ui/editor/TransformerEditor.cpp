@@ -173,7 +173,9 @@ void TransformerEditor::connectModulation()
 
 void TransformerEditor::connectOverlays()
 {
-    layerContent.onShowSynthVisualiser = [this] (juce::Component& panel) { toggleWaveTakeover (dynamic_cast<SynthControlPanel*> (&panel)); };
+    layerContent.onShowSynthVisualiser = [this] (juce::Component& panel) {
+        toggleWaveTakeover (dynamic_cast<SynthControlPanel*> (&panel));
+    };
     sequencerView.onOpening = [this] { closeWaveTakeover(); };
 
     visualiser.onAllHidden = [this]

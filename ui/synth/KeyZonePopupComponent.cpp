@@ -51,7 +51,9 @@ KeyZonePopupComponent::KeyZonePopupComponent (juce::AudioProcessorValueTreeState
     {
         addNoteRow (tree, bindings, "root_note", "ROOT");
         addLearnKeys();
-        detectedRootKey = &controls.addKey ("Use Detected Root", "Restore the root note inferred from the sample filename", [this] { rows[root]->slider.setValue (-1.0, juce::sendNotificationSync); });
+        detectedRootKey = &controls.addKey ("Use Detected Root",
+                                            "Restore the root note inferred from the sample filename",
+                                            [this] { rows[root]->slider.setValue (-1.0, juce::sendNotificationSync); });
         theme.setButtonStyle (*detectedRootKey, ButtonStyle::flat);
         lastNoteCount = player->getDisplay().noteCount;
         startTimer (pollMilliseconds);
@@ -69,7 +71,10 @@ KeyZonePopupComponent::~KeyZonePopupComponent()
     juce::Desktop::getInstance().removeGlobalMouseListener (this);
 }
 
-void KeyZonePopupComponent::addNoteRow (juce::AudioProcessorValueTreeState& tree, const ParameterBindings& bindings, const juce::String& key, const juce::String& label)
+void KeyZonePopupComponent::addNoteRow (juce::AudioProcessorValueTreeState& tree,
+                                        const ParameterBindings& bindings,
+                                        const juce::String& key,
+                                        const juce::String& label)
 {
     const int index = rows.size();
     auto& row = *rows.add (new NoteRow());
@@ -113,7 +118,10 @@ void KeyZonePopupComponent::addLearnKeys()
                 rows[i]->learnKey->setToggleState (i == learnIndex, juce::dontSendNotification);
         };
 
-        auto& key = controls.addKey ("M", "MIDI Learn - click to arm, then play a key on your MIDI controller to set this note. Click again to disarm.", arm);
+        auto& key = controls.addKey (
+            "M",
+            "MIDI Learn - click to arm, then play a key on your MIDI controller to set this note. Click again to disarm.",
+            arm);
         theme.setButtonStyle (key, ButtonStyle::flat);
         rows[index]->learnKey = &key;
     }
@@ -163,7 +171,10 @@ void KeyZonePopupComponent::showAt (juce::Component& openingKey)
     const int y = key.getBottom() + gap <= lastY ? key.getBottom() + gap : key.getY() - gap - floatingHeight;
 
     opener = &openingKey;
-    setBounds (std::min (std::max (key.getCentreX() - floatingWidth / 2, gap), lastX), std::min (std::max (y, gap), lastY), floatingWidth, floatingHeight);
+    setBounds (std::min (std::max (key.getCentreX() - floatingWidth / 2, gap), lastX),
+               std::min (std::max (y, gap), lastY),
+               floatingWidth,
+               floatingHeight);
     window.addAndMakeVisible (*this);
 
     if (isShowing())
@@ -260,7 +271,9 @@ void KeyZonePopupComponent::paint (juce::Graphics& g)
     g.setFont (theme.getRegularFont12());
 
     for (const auto* row : rows)
-        g.drawText (nameOf (row->getNote()), row->slider.getBounds().expanded (0, 4).withX (title.getRight() - noteNameWidth).withWidth (noteNameWidth), juce::Justification::centred);
+        g.drawText (nameOf (row->getNote()),
+                    row->slider.getBounds().expanded (0, 4).withX (title.getRight() - noteNameWidth).withWidth (noteNameWidth),
+                    juce::Justification::centred);
 
     const auto keyboard = bounds.reduced (margin).removeFromBottom (keyboardHeight);
     drawKeyZoneKeyboard (g, theme, keyboard, { rows[low]->getNote(), rows[high]->getNote(), (KeyZone::Mode) mode }, rootNote);

@@ -27,7 +27,8 @@ inline bool turnWheel (float& zoom, float& pan, ZoomSteps steps, float anchor, c
     }
     else
     {
-        const float former = std::exchange (zoom, juce::jlimit (1.0f, steps.maxZoom, wheel.deltaY > 0.0f ? zoom * steps.perNotch : zoom / steps.perNotch));
+        const float former = std::exchange (
+            zoom, juce::jlimit (1.0f, steps.maxZoom, wheel.deltaY > 0.0f ? zoom * steps.perNotch : zoom / steps.perNotch));
         pan += juce::jlimit (0.0f, 1.0f, anchor) * (1.0f / former - 1.0f / zoom);
     }
 

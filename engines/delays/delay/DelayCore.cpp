@@ -84,7 +84,12 @@ void DelayCore::process (const Settings& settings, float* left, float* right, in
     sparkle.setAmount (settings.sparkle);
 
     processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (0.5f * (leftOf (input) + rightOf (input))); });
+        clock,
+        left,
+        right,
+        numSamples,
+        [&] { startRun (settings); },
+        [&] (StereoSample input) { return processSample (0.5f * (leftOf (input) + rightOf (input))); });
 }
 
 double DelayCore::getTapSeconds (const Settings& settings, int tap) const noexcept

@@ -33,7 +33,13 @@ bool DelayVisualiserPanel::advanceFrame()
     }
 
     const bool hasMoved = moveParticles();
-    return shown.update ({ taps[0].flash, taps[1].flash, taps[2].flash, taps[3].flash, taps[0].seconds, longest, (float) engine.getTempo() })
+    return shown.update ({ taps[0].flash,
+                           taps[1].flash,
+                           taps[2].flash,
+                           taps[3].flash,
+                           taps[0].seconds,
+                           longest,
+                           (float) engine.getTempo() })
            || hasMoved;
 }
 
@@ -62,7 +68,8 @@ void DelayVisualiserPanel::flash (size_t index)
 
     if (level > dimmest)
     {
-        *std::ranges::min_element (particles, {}, &Particle::brightness) = { index, tap.seconds / span, longest / span / framesInSecond, brightness };
+        *std::ranges::min_element (
+            particles, {}, &Particle::brightness) = { index, tap.seconds / span, longest / span / framesInSecond, brightness };
         tap.flash = std::clamp (1.5f * level, tap.flash, 1.0f);
     }
 }
@@ -118,7 +125,8 @@ juce::String DelayVisualiserPanel::getCaption() const
     if (! engine.getSettings().isSynced)
         return count + " - prime";
 
-    return count + " - sync " + tempoDivisions[(size_t) engine.getDivision()].label + " @ " + juce::String ((int) engine.getTempo()) + " BPM";
+    return count + " - sync " + tempoDivisions[(size_t) engine.getDivision()].label + " @ "
+           + juce::String ((int) engine.getTempo()) + " BPM";
 }
 
 void DelayVisualiserPanel::paintGrid (juce::Graphics& g, juce::Rectangle<float> area) const
@@ -147,7 +155,8 @@ void DelayVisualiserPanel::paintParticle (juce::Graphics& g, juce::Rectangle<flo
 {
     const auto lane = laneOf (particle.tap, plot);
     const float b = particle.brightness, alpha = std::min (1.2f * b, 1.0f);
-    const auto body = juce::Rectangle (10.0f * b + 6.0f, (0.4f * b + 0.4f) * lane.getHeight()).withCentre (lane.getRelativePoint (particle.place, 0.5f));
+    const auto body = juce::Rectangle (10.0f * b + 6.0f, (0.4f * b + 0.4f) * lane.getHeight())
+                          .withCentre (lane.getRelativePoint (particle.place, 0.5f));
 
     g.setColour (primary.withAlpha (alpha));
     g.fillRoundedRectangle (body, 2.0f);

@@ -48,7 +48,9 @@ bool StereoEchoTransformer::hasSyncedSide() const noexcept
 
 StereoEchoCore::Settings StereoEchoTransformer::getSettings() const noexcept
 {
-    const auto secondsOf = [this] (Parameter time, Parameter sync, Parameter division) { return parameters.isOn (sync) ? syncedSeconds (parameters[division], tempo) : parameters[time] / 1000.0; };
+    const auto secondsOf = [this] (Parameter time, Parameter sync, Parameter division) {
+        return parameters.isOn (sync) ? syncedSeconds (parameters[division], tempo) : parameters[time] / 1000.0;
+    };
 
     return { .seconds = { secondsOf (Parameter::timeLeft, Parameter::syncLeft, Parameter::divisionLeft),
                           secondsOf (Parameter::timeRight, Parameter::syncRight, Parameter::divisionRight) },

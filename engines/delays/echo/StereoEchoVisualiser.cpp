@@ -76,7 +76,10 @@ void StereoEchoVisualiser::paint (juce::Graphics& g)
     paintGrid (g, area.reduced (0.0f, 1.0f), span);
 }
 
-void StereoEchoVisualiser::paintEchoes (juce::Graphics& g, juce::Rectangle<float> area, const StereoEchoCore::Settings& settings, double span) const
+void StereoEchoVisualiser::paintEchoes (juce::Graphics& g,
+                                        juce::Rectangle<float> area,
+                                        const StereoEchoCore::Settings& settings,
+                                        double span) const
 {
     std::array levels { 1.0f, 1.0f };
 
@@ -103,7 +106,9 @@ void StereoEchoVisualiser::paintEcho (juce::Graphics& g, juce::Rectangle<float> 
     const float width = std::clamp (area.getWidth() / 24.0f, 3.0f, 8.0f);
     const float playhead = area.getX() + area.getWidth() * (float) frame / framesInSweep;
     const float nearness = std::max (1.0f - std::abs (playhead - x) / (4.0f * width), 0.0f), glow = 0.5f + 0.5f * nearness;
-    const auto standing = [&] (float w, float h) { return juce::Rectangle (x - 0.5f * w, area.getCentreY() - (side == 0 ? h : 0.0f), w, h); };
+    const auto standing = [&] (float w, float h) {
+        return juce::Rectangle (x - 0.5f * w, area.getCentreY() - (side == 0 ? h : 0.0f), w, h);
+    };
 
     g.setColour (glowColours[side].withAlpha (0.3f * glow));
     g.fillRoundedRectangle (standing (1.6f * width, height + 2.0f), 0.5f * width);
@@ -115,7 +120,9 @@ void StereoEchoVisualiser::paintEcho (juce::Graphics& g, juce::Rectangle<float> 
 
 void StereoEchoVisualiser::paintGrid (juce::Graphics& g, juce::Rectangle<float> area, double span) const
 {
-    const GridStyle style { juce::Colours::white.withAlpha (0.12f), juce::Colours::white.withAlpha (0.25f), juce::FontOptions (8.0f), 10.0f };
+    const GridStyle style {
+        juce::Colours::white.withAlpha (0.12f), juce::Colours::white.withAlpha (0.25f), juce::FontOptions (8.0f), 10.0f
+    };
     constexpr double shortOfEdge = 1.0 - 1.0e-9; // no line on the edge itself, however the steps are rounded
 
     if (engine.hasSyncedSide())

@@ -86,7 +86,12 @@ void GrainEngine::process (const Settings& settings, float* left, float* right, 
     updateSpawnInterval (settings);
 
     processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return softClipSides (processSample (settings, input)); });
+        clock,
+        left,
+        right,
+        numSamples,
+        [&] { startRun (settings); },
+        [&] (StereoSample input) { return softClipSides (processSample (settings, input)); });
 }
 
 /** Free, the density goes evenly by ear from the size's slowest interval to one that keeps all grains busy. */

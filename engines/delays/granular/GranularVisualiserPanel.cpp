@@ -63,7 +63,9 @@ void GranularVisualiserPanel::paint (juce::Graphics& g)
     g.drawText (juce::String (countGrains()) + " grains", textArea, juce::Justification::bottomRight);
 
     if (filled > 0.0f)
-        g.drawText ((seconds < 10.0f ? juce::String (seconds, 1) : juce::String ((int) seconds)) + "s", textArea, juce::Justification::bottomLeft);
+        g.drawText ((seconds < 10.0f ? juce::String (seconds, 1) : juce::String ((int) seconds)) + "s",
+                    textArea,
+                    juce::Justification::bottomLeft);
 }
 
 void GranularVisualiserPanel::paintBeats (juce::Graphics& g, juce::Rectangle<float> area, float seconds) const
@@ -122,7 +124,8 @@ void GranularVisualiserPanel::paintGrain (juce::Graphics& g,
     const float height = std::clamp (0.5f + 0.25f * octaves, 0.0f, 1.0f);
     const auto shade = colour.withMultipliedSaturation (0.5f + 0.5f * height).withMultipliedBrightness (0.7f + 0.3f * height);
     const float opacity = 0.1f + 0.13f * (1.0f - std::cos (juce::MathConstants<float>::twoPi * grain.progress));
-    const auto shape = makeGrainShape ({ left, top, right - left, 0.16f * area.getHeight() }, length / engine.getCore().getDisplay().sampleRate);
+    const auto shape =
+        makeGrainShape ({ left, top, right - left, 0.16f * area.getHeight() }, length / engine.getCore().getDisplay().sampleRate);
 
     g.setColour (shade.withAlpha (opacity));
     g.fillPath (shape);

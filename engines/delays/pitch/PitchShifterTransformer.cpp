@@ -20,11 +20,19 @@ std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
         makeKnob ("shift", "Shift", "Pitch shift in semitones", { .lowest = -24.0f, .highest = 24.0f, .bipolar = false }, "st"),
-        makeKnob ("fine", "Fine", "Fine pitch adjustment in cents", { .lowest = -100.0f, .highest = 100.0f, .bipolar = false }, "ct"),
+        makeKnob (
+            "fine", "Fine", "Fine pitch adjustment in cents", { .lowest = -100.0f, .highest = 100.0f, .bipolar = false }, "ct"),
         makeSteps ("scale", "Scale", "Scale constraint for shift intervals", { 0.0f, (float) pitchScales.size() - 1.0f }),
         makeSteps ("chords", "Chords", "Harmonic reshaping - snaps all frequencies to scale", { 0.0f, 1.0f }),
-        makeSteps ("fftsize", "Quality", "FFT size  -  smaller = less latency, larger = better quality", { 0.0f, PitchVocoder::highestQuality, 1.0f }),
-        makeKnob ("formant", "Formant", "Formant preservation (0% = off, +100% = full, -100% = inverse)", { .lowest = -100.0f, .highest = 100.0f, .bipolar = false }, "%"),
+        makeSteps ("fftsize",
+                   "Quality",
+                   "FFT size  -  smaller = less latency, larger = better quality",
+                   { 0.0f, PitchVocoder::highestQuality, 1.0f }),
+        makeKnob ("formant",
+                  "Formant",
+                  "Formant preservation (0% = off, +100% = full, -100% = inverse)",
+                  { .lowest = -100.0f, .highest = 100.0f, .bipolar = false },
+                  "%"),
     };
 }
 } // namespace

@@ -29,7 +29,11 @@ AutoPanTransformer::AutoPanTransformer() : CoreTransformer (typeId, makeDescript
 
 void AutoPanTransformer::process (const ProcessContext& context, EngineOutput& output)
 {
-    core.process (syncedRate<Parameter> (parameters, context.tempo), parameters.getShare (Parameter::depth), output.left, output.right, output.numSamples);
+    core.process (syncedRate<Parameter> (parameters, context.tempo),
+                  parameters.getShare (Parameter::depth),
+                  output.left,
+                  output.right,
+                  output.numSamples);
 }
 
 } // namespace halcyne

@@ -25,7 +25,10 @@ void AutoPanVisualiser::paint (juce::Graphics& g)
     const float middle = area.getCentreY(), reach = 0.35f * area.getHeight();
     const float phase = engine.getCore().getPhase(), depth = engine.getParameters().getShare (AutoPanTransformer::Parameter::depth);
 
-    stroke (g, makeCurve (area, [&] (float place) { return middle - reach * AutoPanCore::panAt (phase + place, depth); }), 1.5f, primary.withAlpha (0.6f));
+    stroke (g,
+            makeCurve (area, [&] (float place) { return middle - reach * AutoPanCore::panAt (phase + place, depth); }),
+            1.5f,
+            primary.withAlpha (0.6f));
     g.setColour (primary.withAlpha (0.5f));
     drawColumn (g, area, area.getX());
 

@@ -60,7 +60,10 @@ void BinauralVisualiserPanel::paint (juce::Graphics& g)
 }
 
 /** A line through the places for 0..1, fainter where it is further away. */
-void BinauralVisualiserPanel::paintWire (juce::Graphics& g, int numSegments, juce::Colour colour, const std::function<Place (float)>& placeAt) const
+void BinauralVisualiserPanel::paintWire (juce::Graphics& g,
+                                         int numSegments,
+                                         juce::Colour colour,
+                                         const std::function<Place (float)>& placeAt) const
 {
     auto from = project (placeAt (0.0f));
 
@@ -124,7 +127,8 @@ void BinauralVisualiserPanel::paintSource (juce::Graphics& g) const
     else
     {
         const auto rimAt = [&] (int ray) {
-            const auto [x, y] = juce::Point (0.5f * sourceDistance * std::sin (halfAngle), 0.0f).rotatedAboutOrigin (2.0f * pi * (float) ray / numRays);
+            const auto [x, y] = juce::Point (0.5f * sourceDistance * std::sin (halfAngle), 0.0f)
+                                    .rotatedAboutOrigin (2.0f * pi * (float) ray / numRays);
             return facingSource ({ x, y, 0.3f * sourceDistance });
         };
 

@@ -36,8 +36,13 @@ constexpr int numModes = (int) std::size (modeTexts);
 } // namespace
 
 BitfoldPanel::BitfoldPanel (const Context& context)
-    : EnginePanel (context, { .title = "BITFOLD", .accent = context.engine.getSecondaryColour(), .accentEnd = context.engine.getTertiaryColour() }),
-      knobs { controls.addKnob ("amount", {}), controls.addKnob ("shape", {}), controls.addKnob ("extra", {}), controls.addKnob ("tone", "TONE") },
+    : EnginePanel (
+        context,
+        { .title = "BITFOLD", .accent = context.engine.getSecondaryColour(), .accentEnd = context.engine.getTertiaryColour() }),
+      knobs { controls.addKnob ("amount", {}),
+              controls.addKnob ("shape", {}),
+              controls.addKnob ("extra", {}),
+              controls.addKnob ("tone", "TONE") },
       modeKey (controls.addKey ({}, "FOLD wavefolder  |  CRUSH bit-reduce  |  REDUCE sample-rate", {}))
 {
     for (const auto& knob : knobs)

@@ -70,7 +70,8 @@ inline StereoSample BitfoldShaper::processSample (StereoSample input) noexcept
     switch (structure.mode)
     {
         case Mode::fold:
-            input = toneFilter.process (onBoth (input, [&] (Channel& c, float x) { return c.folder.process (x, a, e, structure.numStages); }));
+            input = toneFilter.process (
+                onBoth (input, [&] (Channel& c, float x) { return c.folder.process (x, a, e, structure.numStages); }));
             return onBoth (input, [] (Channel& c, float x) { return c.foldOffsetBlocker.process (x); });
 
         case Mode::crush:

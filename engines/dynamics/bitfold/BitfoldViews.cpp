@@ -63,7 +63,9 @@ void paintFoldView (juce::Graphics& g, const BitfoldScene& scene)
     g.drawLine ({ area.getBottomLeft(), area.getTopRight() }, 0.5f);
 
     const auto curve = makeCurve (area, [&] (float place) {
-        return yOf (BitfoldFolder::curveAt (std::lerp (-highestShown, highestShown, place), settings.amount, settings.extra, settings.getNumStages()), area);
+        return yOf (BitfoldFolder::curveAt (
+                        std::lerp (-highestShown, highestShown, place), settings.amount, settings.extra, settings.getNumStages()),
+                    area);
     });
 
     for (const auto& [width, alpha] : { std::pair { 5.0f, 0.2f }, { 2.5f, 0.45f }, { 1.2f, 1.0f } })
@@ -72,7 +74,8 @@ void paintFoldView (juce::Graphics& g, const BitfoldScene& scene)
     for (int age = 7; age >= 0; --age)
     {
         const auto levelOf = [age] (std::span<const float> signal) { return sampleAt (signal.last ((size_t) (1 + 4 * age)), 0.0f); };
-        const juce::Point place (area.getCentreX() + 0.5f * area.getWidth() * levelOf (scene.input) / highestShown, yOf (levelOf (scene.output), area));
+        const juce::Point place (area.getCentreX() + 0.5f * area.getWidth() * levelOf (scene.input) / highestShown,
+                                 yOf (levelOf (scene.output), area));
         const float brightness = 1.0f - 0.125f * (float) age, diameter = age == 0 ? 16.0f : 12.0f - 0.8f * (float) age;
         fillDot (g, place, diameter, dotColour.withAlpha (0.4f * brightness));
         fillDot (g, place, 0.4f * diameter, dotColour.withAlpha (brightness));
@@ -138,9 +141,11 @@ void paintReduceView (juce::Graphics& g, const BitfoldScene& scene)
     for (int layer = 0; layer < 6; ++layer)
         stroke (g, coarse, 4.0f + 6.0f * (float) layer, lit (glowColour, 0.55f - 0.08f * (float) layer));
 
-    auto upwards = juce::ColourGradient::vertical (lit (colour.brighter (0.9f), 0.92f), middle, lit (colour.darker (0.4f), 0.2f), area.getY());
+    auto upwards = juce::ColourGradient::vertical (
+        lit (colour.brighter (0.9f), 0.92f), middle, lit (colour.darker (0.4f), 0.2f), area.getY());
     upwards.addColour (0.5, lit (colour.brighter (0.3f), 0.65f));
-    const auto downwards = juce::ColourGradient::vertical (lit (colour.brighter (0.5f), 0.55f), middle, lit (colour.darker (0.5f), 0.1f), area.getBottom());
+    const auto downwards = juce::ColourGradient::vertical (
+        lit (colour.brighter (0.5f), 0.55f), middle, lit (colour.darker (0.5f), 0.1f), area.getBottom());
     const auto body = closeCurve (trace, area, middle);
 
     for (const auto& gradient : { upwards, downwards })

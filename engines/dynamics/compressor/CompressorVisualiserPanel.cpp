@@ -123,19 +123,20 @@ void CompressorVisualiserPanel::paintMeters (juce::Graphics& g, juce::Rectangle<
     const auto first = column.withTrimmedBottom (11.0f).withTrimmedLeft (2.0f).withWidth (width);
     const auto second = first.translated (pitch, 0.0f), third = second.translated (pitch, 0.0f);
 
-    const auto paintMeter = [&] (const char* name, juce::Rectangle<float> meter, juce::Rectangle<float> bar, juce::Colour colour, int numParts) {
-        g.setColour (whiteAt (0.1f));
-        g.fillRoundedRectangle (meter, 2.0f);
-        g.setColour (whiteAt (0.18f));
+    const auto paintMeter =
+        [&] (const char* name, juce::Rectangle<float> meter, juce::Rectangle<float> bar, juce::Colour colour, int numParts) {
+            g.setColour (whiteAt (0.1f));
+            g.fillRoundedRectangle (meter, 2.0f);
+            g.setColour (whiteAt (0.18f));
 
-        for (int tick = 1; tick < numParts; ++tick)
-            drawRow (g, meter.withWidth (3.0f), meter.getY() + meter.getHeight() * (float) tick / (float) numParts);
+            for (int tick = 1; tick < numParts; ++tick)
+                drawRow (g, meter.withWidth (3.0f), meter.getY() + meter.getHeight() * (float) tick / (float) numParts);
 
-        g.setColour (colour.withAlpha (0.9f));
-        g.fillRoundedRectangle (bar, 2.0f);
-        g.setColour (whiteAt (0.45f));
-        drawLabel (g, name, { meter.getX() - 4.0f, meter.getBottom(), width + 8.0f, 10.0f });
-    };
+            g.setColour (colour.withAlpha (0.9f));
+            g.fillRoundedRectangle (bar, 2.0f);
+            g.setColour (whiteAt (0.45f));
+            drawLabel (g, name, { meter.getX() - 4.0f, meter.getBottom(), width + 8.0f, 10.0f });
+        };
 
     g.setFont (theme.getRegularFont (8.0f));
     paintMeter ("IN", first, first.withTop (levels.yOf (meters.input, first)), secondary, 5);
@@ -149,12 +150,18 @@ void CompressorVisualiserPanel::paintMeters (juce::Graphics& g, juce::Rectangle<
     g.setFont (theme.getRegularFont (6.5f));
 
     for (const int level : { -6, -12, -18 })
-        drawLabel (g, juce::String (level), { second.getX(), reductions.yOf ((float) level, second) - 4.0f, 11.0f, 8.0f }, Place::centredRight);
+        drawLabel (g,
+                   juce::String (level),
+                   { second.getX(), reductions.yOf ((float) level, second) - 4.0f, 11.0f, 8.0f },
+                   Place::centredRight);
 
     g.setFont (theme.getRegularFont (7.0f));
 
     for (const int level : { 0, -12, -24, -36, -48, -60 })
-        drawLabel (g, juce::String (level), { third.getX() + pitch, levels.yOf ((float) level, third) - 4.0f, 27.0f, 8.0f }, Place::centredLeft);
+        drawLabel (g,
+                   juce::String (level),
+                   { third.getX() + pitch, levels.yOf ((float) level, third) - 4.0f, 27.0f, 8.0f },
+                   Place::centredLeft);
 }
 
 void CompressorVisualiserPanel::paintHistory (juce::Graphics& g, juce::Rectangle<float> strip) const

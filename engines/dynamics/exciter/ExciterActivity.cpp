@@ -49,7 +49,8 @@ float findLowResponse (const Values& values, float frequency) noexcept
 float findHighResponse (const Values& values, float frequency, double sampleRate) noexcept
 {
     const auto above = [&] (float corner) {
-        return BiquadCoefficients::highPass (corner, BiquadCoefficients::butterworthQ, sampleRate).responseAt (std::min<double> (frequency, 0.49 * sampleRate), sampleRate);
+        return BiquadCoefficients::highPass (corner, BiquadCoefficients::butterworthQ, sampleRate)
+            .responseAt (std::min<double> (frequency, 0.49 * sampleRate), sampleRate);
     };
 
     const auto band = above (values.highTune);
@@ -70,7 +71,8 @@ float findMudResponse (const Values& values, float frequency) noexcept
 }
 } // namespace
 
-ExciterActivity::ExciterActivity (DesignSystem& themeToUse, const ExciterCore::Display& displayToShow) : theme (themeToUse), display (displayToShow)
+ExciterActivity::ExciterActivity (DesignSystem& themeToUse, const ExciterCore::Display& displayToShow)
+    : theme (themeToUse), display (displayToShow)
 {
     setInterceptsMouseClicks (false, false);
 }
@@ -131,16 +133,26 @@ void ExciterActivity::paintSections (juce::Graphics& g) const
     if (values.demudDecibels < -smallestShown)
         fillRegion (g, { 150.0f, 1250.0f }, exciterColours::clarity, [this] (float f) { return findMudResponse (values, f); });
 
-    fillRegion (g, { 100.0f, 20000.0f }, exciterColours::high, [this] (float f) { return findHighResponse (values, f, display.sampleRate); });
+    fillRegion (g, { 100.0f, 20000.0f }, exciterColours::high, [this] (float f) {
+        return findHighResponse (values, f, display.sampleRate);
+    });
 
     if (values.clarityDecibels > smallestShown)
-        fillRegion (g, { 300.0f, 20000.0f }, exciterColours::clarity.withAlpha (0.6f), [this] (float f) { return findClarityResponse (values, f); });
+        fillRegion (g, { 300.0f, 20000.0f }, exciterColours::clarity.withAlpha (0.6f), [this] (float f) {
+            return findClarityResponse (values, f);
+        });
 }
 
-void ExciterActivity::fillRegion (juce::Graphics& g, juce::Range<float> frequencies, juce::Colour colour, const std::function<float (float)>& decibelsAt) const
+void ExciterActivity::fillRegion (juce::Graphics& g,
+                                  juce::Range<float> frequencies,
+                                  juce::Colour colour,
+                                  const std::function<float (float)>& decibelsAt) const
 {
-    const auto area = juce::Rectangle<float>::leftTopRightBottom (xOf (frequencies.getStart()), 0.0f, xOf (frequencies.getEnd()), (float) getHeight());
-    const auto curve = makeCurve (area, [&] (float place) { return yOf (decibelsAt (juce::mapToLog10 (place, frequencies.getStart(), frequencies.getEnd()))); });
+    const auto area = juce::Rectangle<float>::leftTopRightBottom (
+        xOf (frequencies.getStart()), 0.0f, xOf (frequencies.getEnd()), (float) getHeight());
+    const auto curve = makeCurve (area, [&] (float place) {
+        return yOf (decibelsAt (juce::mapToLog10 (place, frequencies.getStart(), frequencies.getEnd())));
+    });
     g.setColour (colour);
     g.fillPath (closeCurve (curve, area, yOf (0.0f)));
 }

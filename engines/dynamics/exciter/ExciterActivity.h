@@ -23,7 +23,10 @@ private:
     bool advanceFrame() override;
     float xOf (float frequency) const noexcept;
     float yOf (float decibels) const noexcept;
-    void fillRegion (juce::Graphics&, juce::Range<float> frequencies, juce::Colour, const std::function<float (float frequency)>& decibelsAt) const;
+    void fillRegion (juce::Graphics&,
+                     juce::Range<float> frequencies,
+                     juce::Colour,
+                     const std::function<float (float frequency)>& decibelsAt) const;
     void paintSections (juce::Graphics&) const;
     void paintBar (juce::Graphics&, const juce::String& name, float y, float origin, float value) const;
 

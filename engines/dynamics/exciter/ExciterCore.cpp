@@ -100,7 +100,9 @@ void ExciterCore::process (const ExciterSettings& settings, float* left, float* 
         return;
 
     clock.run (
-        numSamples, [&] { startRun (settings); }, [&] (int start, int count) { render (settings, left + start, right + start, (size_t) count); });
+        numSamples,
+        [&] { startRun (settings); },
+        [&] (int start, int count) { render (settings, left + start, right + start, (size_t) count); });
     publishMeters();
 }
 

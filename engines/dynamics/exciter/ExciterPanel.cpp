@@ -15,7 +15,9 @@ namespace
 {
 std::vector<std::vector<PanelControls::Knob>> addKnobs (PanelControls& controls)
 {
-    const auto percent = [&] (const char* key, const char* label, const char* tooltip = "") { return controls.addKnob (key, label, tooltip).withFormat ("%", 0); };
+    const auto percent = [&] (const char* key, const char* label, const char* tooltip = "") {
+        return controls.addKnob (key, label, tooltip).withFormat ("%", 0);
+    };
 
     return { { controls.addKnob ("low_tune", "LOW TUNE"), percent ("low_amount", "LOW AMOUNT"), percent ("low_shape", "LOW SHAPE") },
              { percent ("clarity", "CLARITY", "Adds air above 1.2 kHz: a little sparkle and more of the width already there"),

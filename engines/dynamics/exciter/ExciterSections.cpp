@@ -127,8 +127,10 @@ void ExciterHighSection::process (const ExciterRun& input, const ExciterRun& dry
     band.process (dry, highs, length);
     airBand.process (dry, air, length);
 
-    const auto bandGains = findBoosts (bandLevel.process (highs, length), 0.1f, 1.0f + (float) fullBoost); // from -20 dB down, by up to 10 dB
-    const auto airGains = findBoosts (airLevel.process (air, length), 0.0316227766f, 1.7782794100f);       // from -30 dB down, by up to 5 dB
+    const auto bandGains =
+        findBoosts (bandLevel.process (highs, length), 0.1f, 1.0f + (float) fullBoost); // from -20 dB down, by up to 10 dB
+    const auto airGains =
+        findBoosts (airLevel.process (air, length), 0.0316227766f, 1.7782794100f); // from -30 dB down, by up to 5 dB
     const auto sibilanceFactors = findSibilanceFactors (dry, length);
     const auto characters = nextValues (character, length), levels = nextValues (level, length);
     const auto harmonicMixAt = [&] (size_t i) { return std::min (2.0f * characters[i], 1.0f); };

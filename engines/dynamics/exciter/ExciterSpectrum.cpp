@@ -59,7 +59,9 @@ ExciterSpectrum::Powers ExciterSpectrum::Transform::measure (float centre, float
 
     for (size_t i = first; i <= last; ++i)
     {
-        const auto product = [&] (const auto& a, const auto& b) { return weight * (a[i].real() * b[i].real() + a[i].imag() * b[i].imag()); };
+        const auto product = [&] (const auto& a, const auto& b) {
+            return weight * (a[i].real() * b[i].real() + a[i].imag() * b[i].imag());
+        };
         powers.dry += 0.5f * (product (dryLeft, dryLeft) + product (dryRight, dryRight));
         powers.wetLeft += product (wetLeft, wetLeft);
         powers.wetRight += product (wetRight, wetRight);

@@ -16,10 +16,20 @@ const RegisteredEngine<ExciterTransformer, ExciterPanel, ExciterVisualiserPanel>
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        makeFrequency ("high_tune", "High Tune", "Frequency above which the high section works (550 Hz to 16 kHz)", { 550.0f, 16000.0f, 3000.0f, 0.373f }),
+        makeFrequency ("high_tune",
+                       "High Tune",
+                       "Frequency above which the high section works (550 Hz to 16 kHz)",
+                       { 550.0f, 16000.0f, 3000.0f, 0.373f }),
         makePercentage ("high_amount", "High Amount", "How much of the high section is added to the sound", 50.0f),
-        makePercentage ("character", "Character", "How the brightness is made: Clean at the left, Warm (even harmonics) in the middle, Bright (odd harmonics) at the right", 50.0f),
-        makePercentage ("clarity", "Clarity", "Adds air above 1.2 kHz: a little harmonic sparkle and more of the stereo width already in the sound; below 1.2 kHz is left alone"),
+        makePercentage (
+            "character",
+            "Character",
+            "How the brightness is made: Clean at the left, Warm (even harmonics) in the middle, Bright (odd harmonics) at the right",
+            50.0f),
+        makePercentage (
+            "clarity",
+            "Clarity",
+            "Adds air above 1.2 kHz: a little harmonic sparkle and more of the stereo width already in the sound; below 1.2 kHz is left alone"),
         makeFrequency ("low_tune", "Low Tune", "The bass region to strengthen (40 Hz to 190 Hz)", { 40.0f, 190.0f, 80.0f, 0.6f }),
         makePercentage ("low_amount", "Low Amount", "How much bass is added", 25.0f),
         makePercentage ("low_shape", "Low Shape", "Soft, deep bass at the left; tight, punchy bass at the right", 50.0f),

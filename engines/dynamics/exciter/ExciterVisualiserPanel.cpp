@@ -106,7 +106,9 @@ void ExciterVisualiserPanel::paintGrid (juce::Graphics& g, juce::Rectangle<float
 
         lastLabelX = x;
         g.setColour (ink.withAlpha (textAlpha));
-        drawLabel (g, frequency < 1000 ? juce::String (frequency) : juce::String (frequency / 1000) + "k", { x - 18.0f, plot.getBottom() + 2.0f, 36.0f, fontHeight + 2.0f });
+        drawLabel (g,
+                   frequency < 1000 ? juce::String (frequency) : juce::String (frequency / 1000) + "k",
+                   { x - 18.0f, plot.getBottom() + 2.0f, 36.0f, fontHeight + 2.0f });
     }
 }
 

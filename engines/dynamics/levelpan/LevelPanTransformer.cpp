@@ -30,7 +30,11 @@ LevelPanTransformer::LevelPanTransformer() : CoreTransformer (typeId, makeDescri
 
 void LevelPanTransformer::process (const ProcessContext&, EngineOutput& output)
 {
-    core.process (parameters.getShare (Parameter::level), parameters.getShare (Parameter::pan), output.left, output.right, output.numSamples);
+    core.process (parameters.getShare (Parameter::level),
+                  parameters.getShare (Parameter::pan),
+                  output.left,
+                  output.right,
+                  output.numSamples);
 }
 
 } // namespace halcyne

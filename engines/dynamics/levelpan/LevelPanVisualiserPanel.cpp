@@ -19,7 +19,9 @@ BallGame::Court LevelPanVisualiserPanel::getCourt() const
     const auto bounds = getLocalBounds().toFloat(), inner = bounds.reduced (margin);
     const float height = bounds.getHeight() / 4.0f;
 
-    const auto paddleAt = [&] (float x, float lift) { return juce::Rectangle (x, std::lerp (inner.getBottom() - height, inner.getY(), lift), width, height); };
+    const auto paddleAt = [&] (float x, float lift) {
+        return juce::Rectangle (x, std::lerp (inner.getBottom() - height, inner.getY(), lift), width, height);
+    };
 
     return { bounds,
              { paddleAt (inner.getX(), engine.getParameters().getShare (Parameter::level)),

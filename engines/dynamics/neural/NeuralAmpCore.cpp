@@ -58,7 +58,8 @@ void NeuralAmpCore::processChunk (const Settings& settings, float* left, float* 
     for (size_t i = 0; i < (size_t) numSamples; ++i)
     {
         // The filter runs on while it is bypassed, so that it can come back without a click.
-        const float toned = std::lerp (sound[i], toneFilter.process (sound[i]), filteredShare.next (settings.tone < unfilteredFrom ? 1.0f : 0.0f));
+        const float toned = std::lerp (
+            sound[i], toneFilter.process (sound[i]), filteredShare.next (settings.tone < unfilteredFrom ? 1.0f : 0.0f));
         const float amplified = toned * outputGain.next (settings.outputGain);
         left[i] = std::lerp (left[i], amplified, shares[i]);
         right[i] = std::lerp (right[i], amplified, shares[i]);

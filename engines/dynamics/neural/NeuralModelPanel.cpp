@@ -12,12 +12,12 @@ constexpr auto modelFiles = "*.nam";
 } // namespace
 
 NeuralModelPanel::NeuralModelPanel (const Context& context, NeuralModelSlot& slotToFill, const Texts& texts)
-    : EnginePanel (context, { .title = texts.title, .idleTint = 0.45f, .hoverTint = 0.1f }, PanelControls::Colours::shadesOf (context.engine.getColour())),
+    : EnginePanel (context,
+                   { .title = texts.title, .idleTint = 0.45f, .hoverTint = 0.1f },
+                   PanelControls::Colours::shadesOf (context.engine.getColour())),
       FileDropTarget (modelFiles),
       loadKey (controls.addKey ("LOAD", texts.loadTooltip, [this, title = texts.chooserTitle] { choose (title); })),
-      processor (context.tree.processor),
-      slot (slotToFill),
-      files (*this, theme)
+      processor (context.tree.processor), slot (slotToFill), files (*this, theme)
 {
 }
 

@@ -160,7 +160,8 @@ StereoSample JilesAthertonRK4::processSample (StereoSample input) noexcept
     const auto dMdH = [&] (const Tangent& at, StereoSample m) {
         // Domain walls only ever move towards the curve that the tape would follow without hysteresis.
         const auto lag = at.lag * direction + (at.lagPerM * direction) * m;
-        const auto pull = divided (StereoSample::max (lag, 0.0f) * at.pullGain, StereoSample::max (StereoSample (largestLag) - lag, leastResistance));
+        const auto pull = divided (StereoSample::max (lag, 0.0f) * at.pullGain,
+                                   StereoSample::max (StereoSample (largestLag) - lag, leastResistance));
         return at.reversible + at.reversiblePerM * m + pull;
     };
 

@@ -118,7 +118,8 @@ void TapeSimCore::startRun (const Settings& settings) noexcept
     const std::pair tuning { speed.next (settings.speed), bump.next (settings.bump) };
 
     if (std::exchange (bumpTuning, tuning) != tuning)
-        headBump.setCoefficients (BiquadCoefficients::peak (slowestBumpFrequency + bumpFrequencySpan * speed.get(), bumpQ, highestBumpDecibels * bump.get(), sampleRate));
+        headBump.setCoefficients (BiquadCoefficients::peak (
+            slowestBumpFrequency + bumpFrequencySpan * speed.get(), bumpQ, highestBumpDecibels * bump.get(), sampleRate));
 }
 
 StereoSample TapeSimCore::saturate (StereoSample input, size_t place) noexcept
@@ -148,7 +149,8 @@ StereoSample TapeSimCore::magnetise (StereoSample input) noexcept
 
     for (int step = 1; step <= oversampling; ++step)
     {
-        decimated += (hysteresis.processSample (previousInput + (input - previousInput) * (share * (float) step)) - decimated) * decimationShare;
+        decimated += (hysteresis.processSample (previousInput + (input - previousInput) * (share * (float) step)) - decimated)
+                     * decimationShare;
         sum += decimated;
     }
 

@@ -57,7 +57,8 @@ void TapeSimVisualiser::paint (juce::Graphics& g)
 {
     const auto& parameters = engine.getParameters();
     const bool isNeural = parameters.isOn (Parameter::neural) && engine.getCore().modelSlot.hasModel();
-    const auto colour = isNeural ? neuralColour : slowColour.interpolatedWith (primary.brighter (0.6f), parameters.getShare (Parameter::speed));
+    const auto colour =
+        isNeural ? neuralColour : slowColour.interpolatedWith (primary.brighter (0.6f), parameters.getShare (Parameter::speed));
 
     paintAxes (g, isNeural);
     paintTrails (g, colour);
@@ -90,7 +91,9 @@ void TapeSimVisualiser::paintTrails (juce::Graphics& g, juce::Colour colour)
 {
     constexpr int numTrails = 20, trailLength = numPoints / numTrails, firstGlowing = 10, firstTrembling = 17;
     const auto area = getArea();
-    const auto audible = [&] (Parameter depth) { return engine.getParameters()[depth] > 1.0f ? engine.getParameters().getShare (depth) : 0.0f; };
+    const auto audible = [&] (Parameter depth) {
+        return engine.getParameters()[depth] > 1.0f ? engine.getParameters().getShare (depth) : 0.0f;
+    };
     const float wow = audible (Parameter::wow), flutter = audible (Parameter::flutter);
     canvas.start (getWidth(), getHeight());
 

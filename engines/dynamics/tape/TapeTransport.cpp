@@ -18,7 +18,9 @@ struct FlutterPartial
     float rate, weight;
 };
 
-constexpr std::array<FlutterPartial, 3> flutterPartials { { { 7.13f, 1.0f / 1.95f }, { 11.37f, 0.6f / 1.95f }, { 17.71f, 0.35f / 1.95f } } };
+constexpr std::array<FlutterPartial, 3> flutterPartials {
+    { { 7.13f, 1.0f / 1.95f }, { 11.37f, 0.6f / 1.95f }, { 17.71f, 0.35f / 1.95f } }
+};
 } // namespace
 
 void TapeTransport::prepare (double newSampleRate)

@@ -68,7 +68,9 @@ void ChorusCore::process (const Settings& settings, float* left, float* right, i
 
 void ChorusCore::startRun (const Settings& settings) noexcept
 {
-    const auto glide = [share = glideShare] (float& value, float target, float lowest = 0.0f, float highest = 1.0f) { value += (juce::jlimit (lowest, highest, target) - value) * share; };
+    const auto glide = [share = glideShare] (float& value, float target, float lowest = 0.0f, float highest = 1.0f) {
+        value += (juce::jlimit (lowest, highest, target) - value) * share;
+    };
 
     glide (smoothed.rate, settings.rate, lowestRate, highestRate);
     glide (smoothed.depth, settings.depth);

@@ -116,7 +116,8 @@ void ChorusVoices::aimTone (float tone) noexcept
     constexpr float darkest = 1000.0f, span = 18.0f, q = 0.707f, highestInRate = 0.45f;
 
     if (! juce::exactlyEqual (std::exchange (lastTone, tone), tone))
-        toneCoefficients = StateVariableCoefficients::tuned (std::min (darkest * std::pow (span, tone), highestInRate * sampleRate), q, sampleRate);
+        toneCoefficients = StateVariableCoefficients::tuned (
+            std::min (darkest * std::pow (span, tone), highestInRate * sampleRate), q, sampleRate);
 }
 
 void ChorusVoices::process (std::span<StereoSample> samples) noexcept

@@ -66,7 +66,9 @@ void FlangerCore::process (const Settings& settings, float* left, float* right, 
     highCut = 1.0f - std::pow (1.0f - toneShare, toneRate / sampleRate);
 
     const auto sweep = makeSweep (settings);
-    const auto render = [&] (int start, int count) { processStereo (left + start, right + start, count, [this] (StereoSample input) { return processSample (input); }); };
+    const auto render = [&] (int start, int count) {
+        processStereo (left + start, right + start, count, [this] (StereoSample input) { return processSample (input); });
+    };
 
     clock.run (
         numSamples, [&] { startRun (sweep); }, render);

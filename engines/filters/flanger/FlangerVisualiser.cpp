@@ -17,7 +17,8 @@ FlangerVisualiser::FlangerVisualiser (DesignSystem& themeToUse, const FlangerTra
 bool FlangerVisualiser::advanceFrame()
 {
     const auto& display = engine.getCore().getDisplay();
-    return shown.update ({ display.level, display.phase, display.milliseconds[0], display.milliseconds[1], display.feedback, display.polarity });
+    return shown.update (
+        { display.level, display.phase, display.milliseconds[0], display.milliseconds[1], display.feedback, display.polarity });
 }
 
 void FlangerVisualiser::paint (juce::Graphics& g)

@@ -111,7 +111,9 @@ void PhaserCore::process (float* left, float* right, int numSamples) noexcept
         aimSections();
     };
 
-    const auto render = [&] (int start, int count) { processStereo (left + start, right + start, count, [this] (StereoSample input) { return processSample (input); }); };
+    const auto render = [&] (int start, int count) {
+        processStereo (left + start, right + start, count, [this] (StereoSample input) { return processSample (input); });
+    };
 
     clock.run (numSamples, startRun, render);
 }

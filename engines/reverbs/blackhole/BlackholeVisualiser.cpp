@@ -100,7 +100,8 @@ void BlackholeVisualiser::paintStars (juce::Graphics& g, const Scene& scene) con
         const float twinkle = twinkles ? 0.55f + 0.45f * (float) std::sin (3.0 * speed * time + 1.7 * i) : 0.85f;
         const float size = 0.7f + 1.5f * brightness;
 
-        g.setColour (fadedTo (starlight.interpolatedWith (redShift, 0.85f * nearness), 0.9f * twinkle * brightness * (1.0f - 0.65f * nearness)));
+        g.setColour (fadedTo (starlight.interpolatedWith (redShift, 0.85f * nearness),
+                              0.9f * twinkle * brightness * (1.0f - 0.65f * nearness)));
         g.fillEllipse (ellipseAround ((scene.centre + offset * (1.0f - pull)).translated (tremble, 0.0f), size, size));
     }
 }
@@ -118,7 +119,9 @@ void BlackholeVisualiser::paintDisc (juce::Graphics& g, const Scene& scene) cons
         const double head = speed * time + pick (31 * i + 5, 0.0f, juce::MathConstants<float>::twoPi) + wobble;
         const double tail = head - 0.1 * pick (151 * i + 3, 0.5f, 1.9f) * (0.5 + scene.energy);
         const float heat = std::min ((0.55f + 0.45f * scene.settings.cuts.resonance) * (1.0f - outwards) + 0.25f * scene.energy, 1.0f);
-        const auto placeAt = [&] (double angle) { return scene.centre + juce::Point ((float) std::cos (angle), discTilt * (float) std::sin (angle)) * radius; };
+        const auto placeAt = [&] (double angle) {
+            return scene.centre + juce::Point ((float) std::cos (angle), discTilt * (float) std::sin (angle)) * radius;
+        };
 
         g.setColour (fadedTo (colourOfHeat (heat), (0.2f + 0.65f * heat) * brightness));
         g.drawLine ({ placeAt (tail), placeAt (head) }, 0.8f + 1.9f * heat + 0.8f * scene.energy);
@@ -132,7 +135,8 @@ void BlackholeVisualiser::paintHole (juce::Graphics& g, const Scene& scene)
     const float ring = 1.32f * scene.horizon, shadow = 1.9f * scene.horizon;
     const float ringAlpha = 0.3f + 0.55f * scene.energy + 0.15f * scene.settings.cuts.resonance;
 
-    g.setGradientFill (juce::ColourGradient::vertical (fadedTo (cream, ringAlpha), centre.y - ring, fadedTo (magenta, 0.7f * ringAlpha), centre.y + ring));
+    g.setGradientFill (juce::ColourGradient::vertical (
+        fadedTo (cream, ringAlpha), centre.y - ring, fadedTo (magenta, 0.7f * ringAlpha), centre.y + ring));
     g.drawEllipse (ellipseAround (centre, 2.0f * ring, 1.96f * ring), 1.4f + 2.2f * scene.energy);
 
     juce::ColourGradient darkness (black, centre, black.withAlpha (0.0f), centre.translated (shadow, 0.0f), true);

@@ -115,7 +115,9 @@ void ConvolveCore::processRun (float feedback, float* left, float* right, int nu
 
 void ConvolveCore::convolve (Run& input, Run& output, int numSamples) noexcept
 {
-    const auto play = [&] (MultiRateConvolver& convolver, Run& result) { convolver.process (input[0].data(), input[1].data(), result[0].data(), result[1].data(), numSamples); };
+    const auto play = [&] (MultiRateConvolver& convolver, Run& result) {
+        convolver.process (input[0].data(), input[1].data(), result[0].data(), result[1].data(), numSamples);
+    };
 
     if (fading == nullptr)
         return play (*playing, output);

@@ -97,7 +97,8 @@ bool ConvolvePanel::load (const juce::File& file)
 //==============================================================================
 void ConvolvePanel::saveModifiedImpulseResponse()
 {
-    files.chooseToSave ({ "Save Modified IR", "*.wav", engine.getResponse()->lastIRDir }, [this] (const juce::File& file) { saveAsWav (file); });
+    files.chooseToSave ({ "Save Modified IR", "*.wav", engine.getResponse()->lastIRDir },
+                        [this] (const juce::File& file) { saveAsWav (file); });
 }
 
 void ConvolvePanel::saveAsWav (const juce::File& chosen)
@@ -108,7 +109,8 @@ void ConvolvePanel::saveAsWav (const juce::File& chosen)
         return save (file);
 
     // The chooser has only asked about the name as it was typed.
-    auto alert = files.alerts.make ("Save Modified IR", file.getFileName() + " already exists. Overwrite it?", juce::MessageBoxIconType::QuestionIcon);
+    auto alert = files.alerts.make (
+        "Save Modified IR", file.getFileName() + " already exists. Overwrite it?", juce::MessageBoxIconType::QuestionIcon);
     alert->addButton ("Overwrite", 1);
     alert->addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
     files.alerts.show (std::move (alert), [this, file] { save (file); });

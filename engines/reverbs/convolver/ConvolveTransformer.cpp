@@ -207,7 +207,9 @@ try
         response.processedEnvelope = ResponseEnvelope::of (*response.processed);
     }
 
-    core.offer (makeConvolver (response.isLoaded() ? *response.processed : makeUnitImpulse (dawSampleRate), response.originalEnvelope.length, dawSampleRate));
+    core.offer (makeConvolver (response.isLoaded() ? *response.processed : makeUnitImpulse (dawSampleRate),
+                               response.originalEnvelope.length,
+                               dawSampleRate));
     builtValues = values;
     keep (std::move (response));
     return true;
@@ -345,7 +347,9 @@ void ConvolveTransformer::writeDiagnostics (juce::StringArray& lines) const
     add ("IR loaded:        ", yesOrNo (response->isLoaded()));
     add ("IR name:          ", response->irDisplayName);
     add ("IR file:          ", response->irFileName);
-    add ("Original IR:      ", String (length) + " samples, " + String (original.audio.getNumChannels()) + " ch, " + String (original.sampleRate, 1) + " Hz");
+    add ("Original IR:      ",
+         String (length) + " samples, " + String (original.audio.getNumChannels()) + " ch, " + String (original.sampleRate, 1)
+             + " Hz");
 
     if (length > 0)
     {

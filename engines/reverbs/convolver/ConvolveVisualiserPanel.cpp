@@ -108,7 +108,8 @@ juce::String formatSeconds (double seconds, int decimals)
 } // namespace
 
 ConvolveVisualiserPanel::ConvolveVisualiserPanel (DesignSystem& themeToUse, const ConvolveTransformer& engineToShow)
-    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow), accents (deriveAccentColours (primary)), response (engine.getResponse())
+    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow), accents (deriveAccentColours (primary)),
+      response (engine.getResponse())
 {
 }
 
@@ -256,7 +257,9 @@ void ConvolveVisualiserPanel::drawDecayCurve (juce::Graphics& g, Area plot) cons
         return;
 
     const auto span = spanOf (response->processedEnvelope, plot);
-    const auto yAt = [&] (float share) { return span.getCentreY() - std::exp (share * decayExponent (decay)) * amplitude * span.getHeight(); };
+    const auto yAt = [&] (float share) {
+        return span.getCentreY() - std::exp (share * decayExponent (decay)) * amplitude * span.getHeight();
+    };
     g.setColour (accents[2].withAlpha (0.8f));
     g.strokePath (makeCurve (span, yAt), juce::PathStrokeType (1.5f));
 }

@@ -138,7 +138,9 @@ MultiRateConvolver::MultiRateConvolver (const juce::AudioBuffer<float>& response
     : latency (rates == Rates::one ? PartitionedConvolver::latency : latencyOfThreeRates (sampleRate))
 {
     const int length = response.getNumSamples();
-    const auto upTo = [&] (double seconds) { return rates == Rates::one ? length : std::min (length, juce::roundToInt (seconds * sampleRate)); };
+    const auto upTo = [&] (double seconds) {
+        return rates == Rates::one ? length : std::min (length, juce::roundToInt (seconds * sampleRate));
+    };
     const int earlyLength = upTo (0.2), midEnd = upTo (1.0);
 
     for (const auto segment : { Segment { 0, earlyLength, 1 }, Segment { earlyLength, midEnd, 2 }, Segment { midEnd, length, 4 } })

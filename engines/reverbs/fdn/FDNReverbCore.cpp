@@ -53,7 +53,8 @@ void FDNReverbCore::prepare (double newSampleRate)
     tank.setMaximumDelay ((int) (longestSeconds * sampleRate) + spareSamples);
 
     for (size_t i = 0; i < diffusers.size(); ++i)
-        diffusers[i].setMaximumDelay (nearestPrime ((int) (sizeFactor (1.0f) * lineSeconds[0] * diffuserShares[i] * sampleRate)) + spareSamples);
+        diffusers[i].setMaximumDelay (nearestPrime ((int) (sizeFactor (1.0f) * lineSeconds[0] * diffuserShares[i] * sampleRate))
+                                      + spareSamples);
 
     for (size_t i = 0; i < numLines; ++i)
     {
@@ -216,7 +217,9 @@ inline StereoSample FDNReverbCore::limit (const std::array<StereoSample, numLine
 
 inline StereoSample FDNReverbCore::shimmer (StereoSample input, StereoSample tankSound) noexcept
 {
-    const auto feed = [&] (size_t side) { return shimmerFeeds[side].process (input.get (side), tankSound.get (side), tuning.loopGains[side]); };
+    const auto feed = [&] (size_t side) {
+        return shimmerFeeds[side].process (input.get (side), tankSound.get (side), tuning.loopGains[side]);
+    };
     return makeStereo (feed (0), feed (1)) * shimmerGain.next();
 }
 

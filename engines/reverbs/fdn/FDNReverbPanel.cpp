@@ -15,7 +15,8 @@ FDNReverbPanel::FDNReverbPanel (const Context& context)
                                 "separate into independent echoes, with SIZE becoming a repeat rate"),
               controls.addKnob ("shimmer", "SHIMMER"),
               controls.addKnob ("wander", "WANDER"),
-              controls.addKnob ("skew", "SKEW", "Makes the room ring for longer on one side than the other. At zero both sides decay together"),
+              controls.addKnob (
+                  "skew", "SKEW", "Makes the room ring for longer on one side than the other. At zero both sides decay together"),
               controls.addKnob ("decay", "DECAY", "Tail length  -  short percussive to near-infinite"),
               controls.addKnob ("low", "LOW", "Low-frequency reverb EQ"),
               controls.addKnob ("high", "HIGH", "High-frequency reverb EQ") },

@@ -86,7 +86,9 @@ void FDNReverbVisualiser::paintParticles (juce::Graphics& g)
             continue;
 
         const auto look = lookOf (particle);
-        const auto addDisc = [&] (float scale, juce::Colour colour) { lights.addEllipse (look.place, juce::Point (0.5f, 0.5f) * (scale * look.diameter), 0.0f, colour); };
+        const auto addDisc = [&] (float scale, juce::Colour colour) {
+            lights.addEllipse (look.place, juce::Point (0.5f, 0.5f) * (scale * look.diameter), 0.0f, colour);
+        };
 
         if (look.diameter > 3.0f && look.alpha > 0.05f)
             addDisc (2.4f, fadedTo (look.colour, 0.2f * look.alpha, 0.3f));
@@ -127,7 +129,11 @@ void FDNReverbVisualiser::paintCentre (juce::Graphics& g) const
     const auto centre = getPlot().getCentre();
     const float glow = swarm.getGlow(), outer = 8.0f + 18.0f * glow, inner = 3.0f + 4.0f * glow;
 
-    g.setGradientFill ({ fadedTo (youngColour, 0.2f + 0.5f * glow), centre, youngColour.withAlpha (0.0f), centre.translated (outer, 0.0f), true });
+    g.setGradientFill ({ fadedTo (youngColour, 0.2f + 0.5f * glow),
+                         centre,
+                         youngColour.withAlpha (0.0f),
+                         centre.translated (outer, 0.0f),
+                         true });
     g.fillEllipse (ellipseAround (centre, 2.0f * outer, outer));
     g.setColour (fadedTo (youngColour, 0.6f + 0.3f * glow));
     g.fillEllipse (ellipseAround (centre, 2.0f * inner, inner));

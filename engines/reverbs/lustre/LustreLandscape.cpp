@@ -94,7 +94,8 @@ juce::Rectangle<int> LustreLandscape::addGlowToRidge (size_t band, size_t age)
 
     const juce::Point front (margin + bandWidth * ((float) band + 0.5f), ground);
     const auto foot = front + (vanishingPoint - front) * distance;
-    const juce::Rectangle glow (foot.translated (-bandWidth * nearness, -height) * cellsPerUnit, foot.translated (bandWidth * nearness, 0.0f) * cellsPerUnit);
+    const juce::Rectangle glow (foot.translated (-bandWidth * nearness, -height) * cellsPerUnit,
+                                foot.translated (bandWidth * nearness, 0.0f) * cellsPerUnit);
     const auto cells = glow.getSmallestIntegerContainer().getIntersection ({ numColumns, numRows });
     const float alpha = 0.85f * std::pow (nearness, 1.4f);
     std::array<float, numColumns> across;
@@ -144,8 +145,11 @@ void LustreLandscape::fillCoarseImage()
         for (int x = 0; x < numColumns; ++x)
         {
             const auto& light = lights[(size_t) (y * numColumns + x)];
-            const auto over = [&] (float part, juce::uint8 behind) { return (juce::uint8) std::min ((int) (part + (1.0f - light.cover) * behind), 255); };
-            row[x].setARGB (255, over (light.red, night.getRed()), over (light.green, night.getGreen()), over (light.blue, night.getBlue()));
+            const auto over = [&] (float part, juce::uint8 behind) {
+                return (juce::uint8) std::min ((int) (part + (1.0f - light.cover) * behind), 255);
+            };
+            row[x].setARGB (
+                255, over (light.red, night.getRed()), over (light.green, night.getGreen()), over (light.blue, night.getBlue()));
         }
     }
 }

@@ -18,7 +18,10 @@ ParameterDescriptor makeShift (int voice, float defaultValue)
 {
     constexpr float widest = LustreTransformer::widestShift;
     const juce::String number (voice);
-    auto descriptor = makeSteps ("shift" + number, "Shift " + number, "Shimmer voice " + number + " interval in semitones", { -widest, widest, defaultValue });
+    auto descriptor = makeSteps ("shift" + number,
+                                 "Shift " + number,
+                                 "Shimmer voice " + number + " interval in semitones",
+                                 { -widest, widest, defaultValue });
     descriptor.unit = "st";
     descriptor.bipolar = true;
     return descriptor;
@@ -40,7 +43,8 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makePercentage ("density", "Density", "Pre-diffusion strength  -  early reflection density", 60.0f),
         makePercentage ("mod", "Mod", "Delay-line modulation depth  -  organic motion", 25.0f),
         makePercentage ("modrate", "Mod Rt", "Modulation rate  -  speed of LFOs", 50.0f),
-        makePercentage ("boost", "Boost", "Two-band Sparkle EQ  -  3.5 kHz presence bell + 10 kHz air shelf, modern sheen", 30.0f),
+        makePercentage (
+            "boost", "Boost", "Two-band Sparkle EQ  -  3.5 kHz presence bell + 10 kHz air shelf, modern sheen", 30.0f),
         makePercentage ("shimmer", "Shimmer", "Pitch-shifted shimmer voices fed back into the tank  -  zero is off"),
         makeChoice ("shimmode",
                     "Mode",
@@ -52,9 +56,13 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makeShift (2, 19.0f),
         makeSwitch ("sync", "Sync", "Tempo sync for pre-delay"),
         division,
-        makePercentage ("drift", "Drift", "Random-walk motion on every delay line, under MOD. MOD is a sine the ear can follow; this has no cycle to find"),
+        makePercentage (
+            "drift",
+            "Drift",
+            "Random-walk motion on every delay line, under MOD. MOD is a sine the ear can follow; this has no cycle to find"),
         makePercentage ("bloom", "Bloom", "The reverb swells in after a rest instead of arriving at once - up to 1.5 s at 100%"),
-        makePercentage ("wander", "Wander", "Slow random drift on the shimmer's pitch, in cents, so the octave is not surgically exact"),
+        makePercentage (
+            "wander", "Wander", "Slow random drift on the shimmer's pitch, in cents, so the octave is not surgically exact"),
         makeSwitch ("freeze", "Freeze", "Hold what is in the reverb indefinitely while the live reverb carries on over the top"),
     };
 }
@@ -72,7 +80,8 @@ LustreCore::Settings LustreTransformer::getSettings (double hostTempo) const noe
 {
     const bool followsHost = parameters.isOn (Parameter::sync) && hostTempo > 0.0;
 
-    return { .preDelay = followsHost ? syncedSeconds (parameters[Parameter::division], hostTempo) : parameters[Parameter::preDelay] / 1000.0,
+    return { .preDelay = followsHost ? syncedSeconds (parameters[Parameter::division], hostTempo)
+                                     : parameters[Parameter::preDelay] / 1000.0,
              .size = parameters.getShare (Parameter::size),
              .decay = parameters.getShare (Parameter::decay),
              .damp = parameters.getShare (Parameter::damp),

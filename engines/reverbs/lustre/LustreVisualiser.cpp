@@ -65,7 +65,9 @@ void LustreVisualiser::paint (juce::Graphics& g)
 void LustreVisualiser::paintReadout (juce::Graphics& g) const
 {
     using enum LustreTransformer::Parameter;
-    const auto percent = [this] (LustreTransformer::Parameter parameter) { return juce::String ((int) engine.getParameters()[parameter]) + "%"; };
+    const auto percent = [this] (LustreTransformer::Parameter parameter) {
+        return juce::String ((int) engine.getParameters()[parameter]) + "%";
+    };
 
     g.setColour (readoutColour);
     g.setFont (juce::FontOptions (11.0f, juce::Font::bold));

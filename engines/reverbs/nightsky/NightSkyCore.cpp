@@ -58,7 +58,18 @@ void NightSkyCore::prepare (double newSampleRate)
 void NightSkyCore::reset() noexcept
 {
     resetEach (diffusers, outputAllpasses);
-    resetAll (clock, tank, shelves, modDepth, diffusion, loopGain, shimmer, shimmerLimiter, grainLine, outputShelves, dcBlocker, outputPeak);
+    resetAll (clock,
+              tank,
+              shelves,
+              modDepth,
+              diffusion,
+              loopGain,
+              shimmer,
+              shimmerLimiter,
+              grainLine,
+              outputShelves,
+              dcBlocker,
+              outputPeak);
 }
 
 void NightSkyCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
@@ -136,7 +147,9 @@ inline StereoSample NightSkyCore::ring (StereoSample input) noexcept
 
 inline StereoSample NightSkyCore::finish (StereoSample output) noexcept
 {
-    const auto smear = [&] (size_t side) { return outputAllpasses[side].process (output.get (side), outputDelays[side], -outputDiffusion); };
+    const auto smear = [&] (size_t side) {
+        return outputAllpasses[side].process (output.get (side), outputDelays[side], -outputDiffusion);
+    };
     return dcBlocker.process (outputShelves.process (0, makeStereo (smear (0), smear (1))));
 }
 

@@ -132,7 +132,8 @@ NightSkyVisualiser::Course NightSkyVisualiser::traceRibbon (size_t ribbon) const
     for (size_t i = 0; i < course.size(); ++i)
     {
         const float along = (float) i / (float) numSegments;
-        const float sway = wave (5.0 * along + phase) + 0.3f * wave (11.0 * along - 0.6 * phase) + 0.25f * settings.shimmer * wave (17.0 * along + 2.5 * clock);
+        const float sway = wave (5.0 * along + phase) + 0.3f * wave (11.0 * along - 0.6 * phase)
+                           + 0.25f * settings.shimmer * wave (17.0 * along + 2.5 * clock);
         const auto straight = start + (meetingPlace - start) * along;
         course[i] = plot.getRelativePoint (straight.x + sway * (0.03f + 0.08f * settings.modDepth) * (1.0f - 0.7f * along), straight.y);
     }
@@ -162,7 +163,9 @@ void NightSkyVisualiser::addRays (const Course& course, float glow, float streng
 
             for (size_t i = 0; i < pieces.size() && thickness >= 0.3f; ++i)
                 if (const float alpha = strength * layer.intensity * pieces[i].brightness * flicker; alpha >= 0.005f)
-                    lights.addLine ({ root + step * (float) i, root + step * (float) (i + 1) }, thickness, pieces[i].colour.withAlpha (alpha));
+                    lights.addLine ({ root + step * (float) i, root + step * (float) (i + 1) },
+                                    thickness,
+                                    pieces[i].colour.withAlpha (alpha));
         }
     }
 }

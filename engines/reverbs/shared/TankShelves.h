@@ -44,7 +44,10 @@ public:
         }
     }
 
-    forcedinline StereoSample process (size_t line, StereoSample input) noexcept { return highs[line].process (lows[line].process (input)); }
+    forcedinline StereoSample process (size_t line, StereoSample input) noexcept
+    {
+        return highs[line].process (lows[line].process (input));
+    }
 
 private:
     std::array<ShelvingFilter<StereoSample>, numLines> lows, highs;

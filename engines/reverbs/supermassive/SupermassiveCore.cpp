@@ -10,7 +10,8 @@ namespace halcyne
 namespace
 {
 /** They keep the lengths from standing in exact ratios. */
-constexpr std::array<double, SupermassiveCore::maxLines> warpOffsets { 0.0, 0.0031, 0.0071, 0.0107, 0.0149, 0.0191, 0.0233, 0.0277, 0.0311, 0.0353, 0.0397, 0.0439 };
+constexpr std::array<double, SupermassiveCore::maxLines> warpOffsets { 0.0,    0.0031, 0.0071, 0.0107, 0.0149, 0.0191,
+                                                                       0.0233, 0.0277, 0.0311, 0.0353, 0.0397, 0.0439 };
 
 constexpr double shortestLine = 24.0, longestLine = 191901.0;      // samples
 constexpr double deepestModSeconds = 0.001, deepestModShare = 0.1; // the share of a short line
@@ -41,7 +42,10 @@ forcedinline StereoSample toLoudspeakers (StereoSample left, StereoSample right)
     return makeStereo (meanOfSides (left), meanOfSides (right));
 }
 
-constexpr size_t numLinesOf (SupermassiveCore::Mode mode) noexcept { return mode == SupermassiveCore::Mode::ple ? SupermassiveCore::maxLines : 8; }
+constexpr size_t numLinesOf (SupermassiveCore::Mode mode) noexcept
+{
+    return mode == SupermassiveCore::Mode::ple ? SupermassiveCore::maxLines : 8;
+}
 constexpr float alternatingSign (size_t line) noexcept { return line % 2 == 0 ? 1.0f : -1.0f; }
 } // namespace
 
@@ -187,7 +191,10 @@ inline StereoSample SupermassiveCore::runHyd (const Feed& feed) noexcept
 
     // The ladders add energy, of which no more may go back than came out.
     const auto before = energyOf (taps), after = energyOf (left) + energyOf (right);
-    const auto guard = [&] (size_t side) { return after.get (side) > std::max (before.get (side), 1.0e-12f) ? std::sqrt (before.get (side) / after.get (side)) : 1.0f; };
+    const auto guard = [&] (size_t side) {
+        return after.get (side) > std::max (before.get (side), 1.0e-12f) ? std::sqrt (before.get (side) / after.get (side))
+                                                                         : 1.0f;
+    };
     const auto gain = makeStereo (guard (0), guard (1)) * feed.gain;
 
     for (size_t i = 0; i < taps.size(); ++i)

@@ -15,7 +15,8 @@ constexpr int fewestRibbons = 6, numTrailDots = 3;
 } // namespace
 
 SupermassiveVisualiser::SupermassiveVisualiser (DesignSystem& themeToUse, const SupermassiveTransformer& engineToShow)
-    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow), picture (loadPicture (resources::pictures::supermassiveVisualiser))
+    : EngineVisualiser (themeToUse, engineToShow), engine (engineToShow),
+      picture (loadPicture (resources::pictures::supermassiveVisualiser))
 {
     juce::Random random (4242); // the same ribbons every time
 
@@ -76,7 +77,9 @@ void SupermassiveVisualiser::paintPicture (juce::Graphics& g, float opacity)
         return;
 
     if (fittedPicture.getBounds() != pixels)
-        fittedPicture = halveDownTo (picture, 2 * pixels.getWidth()).rescaled (pixels.getWidth(), pixels.getHeight()).convertedToFormat (juce::Image::ARGB);
+        fittedPicture = halveDownTo (picture, 2 * pixels.getWidth())
+                            .rescaled (pixels.getWidth(), pixels.getHeight())
+                            .convertedToFormat (juce::Image::ARGB);
 
     g.setOpacity (opacity);
     g.drawImageTransformed (fittedPicture, juce::AffineTransform::scale (1.0f / scale));
@@ -101,7 +104,8 @@ SupermassiveVisualiser::Curve SupermassiveVisualiser::bend (const Ribbon& ribbon
 
 void SupermassiveVisualiser::addSpark (const Curve& curve, const Spark& spark, float along, float alpha)
 {
-    const auto headRadii = juce::Point (1.5f + 2.5f * spark.brightness, 0.8f - 0.4f * spark.brightness) * (spark.size * (0.8f + 1.2f * level));
+    const auto headRadii =
+        juce::Point (1.5f + 2.5f * spark.brightness, 0.8f - 0.4f * spark.brightness) * (spark.size * (0.8f + 1.2f * level));
     const float tilt = 0.04f * (spark.size - 5.0f);
     const auto haloColour = secondary.brighter (0.5f);
 

@@ -21,7 +21,11 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makePercentage ("slope", "SLOPE", "Edge taper - 0 is brickwall, 100 is gentle", 18.0f),
         makeKnob ("tilt", "TILT", "Spectral tilt across the pass band", { -6.0f, 6.0f, 0.0f }, "dB"),
         withModulation (makeSwitch ("invert", "INVERT", "Flip the band - pass becomes notch")),
-        makeKnob ("sweep", "SWEEP", "Slide LO and HI together along the spectrum, keeping the band's width", { -100.0f, 100.0f, 0.0f }, "%"),
+        makeKnob ("sweep",
+                  "SWEEP",
+                  "Slide LO and HI together along the spectrum, keeping the band's width",
+                  { -100.0f, 100.0f, 0.0f },
+                  "%"),
     };
 }
 } // namespace

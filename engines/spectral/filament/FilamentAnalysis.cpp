@@ -27,7 +27,9 @@ bool FilamentAnalysis::isSilent() const noexcept
 
 std::optional<float> FilamentAnalysis::findFundamental (float lowest, float highest) const noexcept
 {
-    const auto ifInRange = [=] (float frequency) { return frequency >= lowest && frequency <= highest ? std::optional (frequency) : std::nullopt; };
+    const auto ifInRange = [=] (float frequency) {
+        return frequency >= lowest && frequency <= highest ? std::optional (frequency) : std::nullopt;
+    };
 
     if (isSilent())
         return {};
@@ -98,7 +100,8 @@ size_t FilamentAnalysis::strongestAround (size_t bin) const noexcept
 float FilamentAnalysis::frequencyIn (size_t bin) const noexcept
 {
     const auto& [left, right] = channels;
-    return (left.magnitudes[bin] * left.frequencies[bin] + right.magnitudes[bin] * right.frequencies[bin]) / (2.0f * magnitudes[bin] + 1.0e-30f);
+    return (left.magnitudes[bin] * left.frequencies[bin] + right.magnitudes[bin] * right.frequencies[bin])
+           / (2.0f * magnitudes[bin] + 1.0e-30f);
 }
 
 void FilamentAnalysis::findTonalWeights (BinValues& weights) const noexcept
@@ -122,7 +125,8 @@ void FilamentAnalysis::findTonalWeights (BinValues& weights) const noexcept
             continue;
 
         const size_t first = k - std::min (k, reach), end = std::min (numBins, k + reach + 1);
-        const double surroundings = (sumBelow[k - 2] - sumBelow[first] + sumBelow[end] - sumBelow[k + 3]) / (double) (end - first - shape.size());
+        const double surroundings =
+            (sumBelow[k - 2] - sumBelow[first] + sumBelow[end] - sumBelow[k + 3]) / (double) (end - first - shape.size());
 
         if (magnitudes[k] >= leastProminence * surroundings)
             for (size_t i = 0; i < shape.size(); ++i)

@@ -20,14 +20,42 @@ std::vector<ParameterDescriptor> makeDescriptors()
     constexpr KnobRange eitherWay { -100.0f, 100.0f, 0.0f };
 
     return {
-        makeKnob ("stretch", "STRETCH", "Spreads the harmonics apart or pulls them together - the note itself never moves", eitherWay, "%"),
-        makePercentage ("curve", "CURVE", "Blends the shape of the spread: 0 is even respacing (bell, gong), 100 is the stiff-string law that makes pianos stretch sharp (tine, struck wire)"),
-        makeKnob ("order", "ORDER", "Thins the even harmonics (positive) or the odd ones (negative) - hollow and woody at one end, reedy at the other", eitherWay, "%"),
-        makePercentage ("focus", "FOCUS", "How much of the breath, bow noise and room stays where it is. 100 re-tunes only the harmonics; 0 warps the whole sound", 100.0f),
-        makeFrequency ("root", "ROOT", "The note the harmonics are measured from, when AUTO is off", { lowestRoot, highestRoot, firstRoot, 0.35f }),
-        makeKnob ("glide", "GLIDE", "How quickly the engine follows a new note. Short is accurate, long smears one note's harmonics into the next", { 0.0f, 2000.0f, 60.0f, 0.4f }, "ms"),
+        makeKnob ("stretch",
+                  "STRETCH",
+                  "Spreads the harmonics apart or pulls them together - the note itself never moves",
+                  eitherWay,
+                  "%"),
+        makePercentage (
+            "curve",
+            "CURVE",
+            "Blends the shape of the spread: 0 is even respacing (bell, gong), 100 is the stiff-string law that makes pianos stretch sharp (tine, struck wire)"),
+        makeKnob (
+            "order",
+            "ORDER",
+            "Thins the even harmonics (positive) or the odd ones (negative) - hollow and woody at one end, reedy at the other",
+            eitherWay,
+            "%"),
+        makePercentage (
+            "focus",
+            "FOCUS",
+            "How much of the breath, bow noise and room stays where it is. 100 re-tunes only the harmonics; 0 warps the whole sound",
+            100.0f),
+        makeFrequency ("root",
+                       "ROOT",
+                       "The note the harmonics are measured from, when AUTO is off",
+                       { lowestRoot, highestRoot, firstRoot, 0.35f }),
+        makeKnob ("glide",
+                  "GLIDE",
+                  "How quickly the engine follows a new note. Short is accurate, long smears one note's harmonics into the next",
+                  { 0.0f, 2000.0f, 60.0f, 0.4f },
+                  "ms"),
         makePercentage ("mix", "MIX", "Dry/wet blend - the dry is delay-matched to the wet", 100.0f),
-        withModulation (makeChoice ("autoroot", "AUTO", "Find the note automatically. Turn off to set ROOT by hand - useful on chords and on unpitched material", { "Off", "On" }, 1)),
+        withModulation (
+            makeChoice ("autoroot",
+                        "AUTO",
+                        "Find the note automatically. Turn off to set ROOT by hand - useful on chords and on unpitched material",
+                        { "Off", "On" },
+                        1)),
     };
 }
 } // namespace

@@ -7,10 +7,12 @@ namespace halcyne
 FlowPanel::FlowPanel (const Context& context)
     : EnginePanel (context, { .title = "FLOW", .idleTint = 0.3f, .hoverTint = 0.25f }),
       decay (controls.addKnob ("decay", "DECAY", "How long the spectrum holds - 0 follows your playing")),
-      width (controls.addKnob ("width", "WIDTH")),
-      mix (controls.addKnob ("mix", "MIX")),
+      width (controls.addKnob ("width", "WIDTH")), mix (controls.addKnob ("mix", "MIX")),
       freeze (controls.addToggle ("freeze", "FREEZE", "Latch the spectrum - it holds until released")),
-      melodic (controls.addToggle ("mode", "MELODIC", "MELODIC tracks the partials as real sinusoids and holds a pitched chord; off is PHASING - everything rebuilt with random phase"))
+      melodic (controls.addToggle (
+          "mode",
+          "MELODIC",
+          "MELODIC tracks the partials as real sinusoids and holds a pitched chord; off is PHASING - everything rebuilt with random phase"))
 {
     labelRecolouring = true;
 }

@@ -78,7 +78,9 @@ std::span<FlowPartials::Peak> FlowPartials::findPeaks (const flow::StereoMagnitu
     }
 
     const size_t numKept = std::min (count, maxPartials);
-    std::partial_sort (peaks.data(), peaks.data() + numKept, peaks.data() + count, [] (const Peak& a, const Peak& b) { return a.getSum() > b.getSum(); });
+    std::partial_sort (peaks.data(), peaks.data() + numKept, peaks.data() + count, [] (const Peak& a, const Peak& b) {
+        return a.getSum() > b.getSum();
+    });
     return { peaks.data(), numKept };
 }
 
@@ -131,7 +133,8 @@ void FlowPartials::startTracks (std::span<const Peak> candidates, float width, f
         if (peak.isClaimed)
             continue;
 
-        const bool wasSeen = std::ranges::any_of (seenBefore, [&] (float frequency) { return intervalOf (frequency, peak.frequency) < fiftyCents; });
+        const bool wasSeen = std::ranges::any_of (
+            seenBefore, [&] (float frequency) { return intervalOf (frequency, peak.frequency) < fiftyCents; });
 
         if (auto* track = wasSeen ? findFreeTrack (peak) : nullptr)
         {

@@ -72,7 +72,8 @@ public:
         Peak best = given;
 
         for (int k = std::max (first, middle - reach); k <= std::min (last, middle + reach); ++k)
-            if (isPeak (k) && at (k) > best.level && at (k) <= limit && semitonesBetween ((float) k * binWidth, given.frequency) <= neighbouring)
+            if (isPeak (k) && at (k) > best.level && at (k) <= limit
+                && semitonesBetween ((float) k * binWidth, given.frequency) <= neighbouring)
                 best = { (float) k * binWidth, at (k) };
 
         return best;
@@ -198,7 +199,8 @@ void PolyNoteTracker::emit (bool isNoteOn, const HeldNote& note) noexcept
 
 void PolyNoteTracker::addShadow (Peak peak, bool isFundamental) noexcept
 {
-    if (const auto free = std::ranges::find_if (shadows, [] (const Shadow& each) { return each.peak.level <= 0.0f; }); free != shadows.end())
+    if (const auto free = std::ranges::find_if (shadows, [] (const Shadow& each) { return each.peak.level <= 0.0f; });
+        free != shadows.end())
         *free = { peak, 0, isFundamental };
 }
 
@@ -207,7 +209,8 @@ void PolyNoteTracker::age (Shadow& shadow, const Spectrum& spectrum) noexcept
 {
     const float level = spectrum.levelAt (shadow.peak.frequency);
     const bool isStruck = level > (shadow.isFundamental ? strong : louder) * shadow.peak.level;
-    const bool isQuiet = shadow.isFundamental ? level < faint * spectrum.getLoudest() || spectrum.isSilent() : level < weak * shadow.peak.level;
+    const bool isQuiet =
+        shadow.isFundamental ? level < faint * spectrum.getLoudest() || spectrum.isSilent() : level < weak * shadow.peak.level;
     shadow.misses = isQuiet ? shadow.misses + 1 : 0;
 
     if (isStruck || shadow.misses >= patience)
@@ -219,15 +222,28 @@ void PolyNoteTracker::age (Shadow& shadow, const Spectrum& spectrum) noexcept
 bool PolyNoteTracker::isExplained (Peak peak, std::span<const Peak> others) const noexcept
 {
     constexpr float weakestFundamental = 0.15f;
-    const auto isRemainderOf = [peak] (Peak old) { return semitonesBetween (peak.frequency, old.frequency) <= neighbouring && peak.level <= strong * old.level; };
+    const auto isRemainderOf = [peak] (Peak old) {
+        return semitonesBetween (peak.frequency, old.frequency) <= neighbouring && peak.level <= strong * old.level;
+    };
 
-    const auto byNote = [&] (const HeldNote& note) { return note.note >= 0 && (isHarmonicOf (peak.frequency, note.frequency) || (note.weakFrames > 0 && isRemainderOf ({ note.frequency, note.peakLevel }))); };
+    const auto byNote = [&] (const HeldNote& note) {
+        return note.note >= 0
+               && (isHarmonicOf (peak.frequency, note.frequency)
+                   || (note.weakFrames > 0 && isRemainderOf ({ note.frequency, note.peakLevel })));
+    };
 
-    const auto byEcho = [&] (const Echo& echo) { return echo.countdown >= freshEchoFrom && (isHarmonicOf (peak.frequency, echo.peak.frequency) || isRemainderOf (echo.peak)); };
+    const auto byEcho = [&] (const Echo& echo) {
+        return echo.countdown >= freshEchoFrom
+               && (isHarmonicOf (peak.frequency, echo.peak.frequency) || isRemainderOf (echo.peak));
+    };
 
-    const auto byShadow = [&] (const Shadow& shadow) { return shadow.peak.level > 0.0f && semitonesBetween (peak.frequency, shadow.peak.frequency) <= samePitch; };
+    const auto byShadow = [&] (const Shadow& shadow) {
+        return shadow.peak.level > 0.0f && semitonesBetween (peak.frequency, shadow.peak.frequency) <= samePitch;
+    };
 
-    const auto byPeak = [&] (Peak other) { return other.level > weakestFundamental * peak.level && isHarmonicOf (peak.frequency, other.frequency); };
+    const auto byPeak = [&] (Peak other) {
+        return other.level > weakestFundamental * peak.level && isHarmonicOf (peak.frequency, other.frequency);
+    };
 
     using std::ranges::any_of;
     return any_of (held, byNote) || any_of (echoes, byEcho) || any_of (shadows, byShadow) || any_of (others, byPeak);
@@ -254,7 +270,9 @@ bool PolyNoteTracker::refineHeldNote (Peak peak) noexcept
 
 void PolyNoteTracker::addCandidate (Peak peak) noexcept
 {
-    const auto isSame = [peak] (const Candidate& each) { return each.framesSeen > 0 && semitonesBetween (peak.frequency, each.peak.frequency) <= samePitch; };
+    const auto isSame = [peak] (const Candidate& each) {
+        return each.framesSeen > 0 && semitonesBetween (peak.frequency, each.peak.frequency) <= samePitch;
+    };
 
     if (const auto same = std::ranges::find_if (candidates, isSame); same != candidates.end())
         *same = { { std::lerp (same->peak.frequency, peak.frequency, 0.3f), peak.level }, same->framesSeen + 1, true };

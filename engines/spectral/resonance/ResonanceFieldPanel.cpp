@@ -8,7 +8,8 @@
 namespace halcyne
 {
 
-ResonanceFieldPanel::ResonanceFieldPanel (const Context& context) : EnginePanel (context, { .title = "RESONANCE FIELD" }), bindings (context.bindings)
+ResonanceFieldPanel::ResonanceFieldPanel (const Context& context)
+    : EnginePanel (context, { .title = "RESONANCE FIELD" }), bindings (context.bindings)
 {
     labelRecolouring = true;
     addVoicing();
@@ -17,8 +18,14 @@ ResonanceFieldPanel::ResonanceFieldPanel (const Context& context) : EnginePanel 
 
     if (ResonanceFieldParameters (context.engine.getParameters()).canPlaySynth())
     {
-        addToggle ({ 726, 164, 74, 43 }, "play_synth", "PLAY SYNTH", "Send the field's voice pitches as notes to the synthesiser in the topmost layer");
-        addToggle ({ 806, 164, 74, 43 }, "track_poly", "POLY", "Off: follow one pitch (a bass line). On: follow every pitch heard (a pad or chord)");
+        addToggle ({ 726, 164, 74, 43 },
+                   "play_synth",
+                   "PLAY SYNTH",
+                   "Send the field's voice pitches as notes to the synthesiser in the topmost layer");
+        addToggle ({ 806, 164, 74, 43 },
+                   "track_poly",
+                   "POLY",
+                   "Off: follow one pitch (a bass line). On: follow every pitch heard (a pad or chord)");
     }
 
     controls.watch ("mode", [this] (float mode) { applyModeVisibility (juce::roundToInt (mode)); });
@@ -32,7 +39,11 @@ ResonanceFieldPanel::~ResonanceFieldPanel()
 
 void ResonanceFieldPanel::addVoicing()
 {
-    const auto first = addKnob (cell (0, 0), "v1_note", "V1 NOTE", "Voice 1 fundamental. FIXED: absolute pitch (60 = C3 middle C). TRACK: bipolar semitone offset (60 = 0 st).");
+    const auto first =
+        addKnob (cell (0, 0),
+                 "v1_note",
+                 "V1 NOTE",
+                 "Voice 1 fundamental. FIXED: absolute pitch (60 = C3 middle C). TRACK: bipolar semitone offset (60 = 0 st).");
     first.slider.textFromValueFunction = [this] (double value) { return formatNote (value); };
     first.slider.getProperties().set ("ds_hasRemap", true);
     first.slider.getProperties().set ("ds_formatExplicit", true);
@@ -41,7 +52,8 @@ void ResonanceFieldPanel::addVoicing()
     for (const auto& [voice, place] : { std::pair { 2, cell (0, 1) }, { 3, cell (0, 2) }, { 4, cell (1, 0) } })
     {
         const juce::String number (voice);
-        const auto offset = addKnob (place, "v" + number + "_offset", "V" + number + " OFF", "Voice " + number + " pitch offset from V1 in semitones");
+        const auto offset = addKnob (
+            place, "v" + number + "_offset", "V" + number + " OFF", "Voice " + number + " pitch offset from V1 in semitones");
         auto& enable = addToggle ({ place.x + 32, place.y + 2, 10, 10 }, "v" + number + "_enable", {}, "Voice " + number + " enable");
         withoutMidi.insert (withoutMidi.end(), { &offset.slider, &offset.label, &enable });
     }
@@ -52,7 +64,10 @@ void ResonanceFieldPanel::addVoicing()
     addKnob (cell (2, 1), "unison", "UNISON", "Sub-voices per voice (1 = mono, up to 7)");
     addKnob (cell (2, 2), "detune", "DETUNE", "Unison sub-voice detune spread");
 
-    addBox ({ 246, 48, 74, 13 }, "mode", "FIXED = V1-V4 knobs set the notes. MIDI = incoming notes drive the resonator. TRACK = follow input pitch (V1 knob acts as semitone offset).");
+    addBox (
+        { 246, 48, 74, 13 },
+        "mode",
+        "FIXED = V1-V4 knobs set the notes. MIDI = incoming notes drive the resonator. TRACK = follow input pitch (V1 knob acts as semitone offset).");
     auto& polyphony = addBox ({ 246, 62, 74, 13 }, "midi_poly", "MIDI mode maximum polyphony");
     auto& latch = addToggle ({ 246, 76, 74, 13 }, "midi_latch", "LATCH", "Hold voices after note-off (MIDI mode only)");
     withMidi = { &glide.slider, &glide.label, &bend.slider, &bend.label, &polyphony, &latch };
@@ -91,14 +106,20 @@ void ResonanceFieldPanel::addResonators()
 }
 
 //==============================================================================
-EnginePanel::Knob ResonanceFieldPanel::addKnob (juce::Point<int> place, const juce::String& key, const juce::String& label, const juce::String& tooltip)
+EnginePanel::Knob ResonanceFieldPanel::addKnob (juce::Point<int> place,
+                                                const juce::String& key,
+                                                const juce::String& label,
+                                                const juce::String& tooltip)
 {
     const auto knob = controls.addKnob (key, label, tooltip);
     knob.setBounds (place);
     return knob;
 }
 
-juce::Component& ResonanceFieldPanel::addToggle (juce::Rectangle<int> place, const juce::String& key, const juce::String& text, const juce::String& tooltip)
+juce::Component& ResonanceFieldPanel::addToggle (juce::Rectangle<int> place,
+                                                 const juce::String& key,
+                                                 const juce::String& text,
+                                                 const juce::String& tooltip)
 {
     auto& button = controls.addToggle (key, text, tooltip);
     button.setBounds (place);
@@ -143,7 +164,8 @@ juce::String ResonanceFieldPanel::formatNote (double value) const
 {
     constexpr int octaveOfMiddleC = 3;
     const int note = juce::jlimit (0, 127, juce::roundToInt (value)), interval = note - ResonanceFieldParameters::unisonNote;
-    return isTracking ? (interval > 0 ? "+" : "") + juce::String (interval) + " st" : juce::MidiMessage::getMidiNoteName (note, true, true, octaveOfMiddleC);
+    return isTracking ? (interval > 0 ? "+" : "") + juce::String (interval) + " st"
+                      : juce::MidiMessage::getMidiNoteName (note, true, true, octaveOfMiddleC);
 }
 
 void ResonanceFieldPanel::paint (juce::Graphics& g)

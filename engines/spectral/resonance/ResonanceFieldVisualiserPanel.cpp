@@ -22,7 +22,9 @@ float xOf (float frequency, juce::Rectangle<float> plot)
 juce::Path makeLine (std::span<const float> levels, juce::Rectangle<float> area)
 {
     const auto last = (float) levels.size() - 1.0f;
-    return makePolyline ((int) levels.size(), [&] (int i) { return area.getRelativePoint ((float) i / last, 1.0f - usedHeight * levels[(size_t) i]); });
+    return makePolyline ((int) levels.size(), [&] (int i) {
+        return area.getRelativePoint ((float) i / last, 1.0f - usedHeight * levels[(size_t) i]);
+    });
 }
 
 juce::ColourGradient makeRainbow (juce::Rectangle<float> plot)
@@ -72,14 +74,17 @@ ResonanceFieldVisualiserPanel::Row ResonanceFieldVisualiserPanel::capture()
     {
         float highest = 0.0f;
 
-        for (int bin = std::clamp ((int) binAt ((float) band - 0.5f), 1, lastBin); bin <= std::clamp ((int) std::ceil (binAt ((float) band + 0.5f)), 1, lastBin); ++bin)
+        for (int bin = std::clamp ((int) binAt ((float) band - 0.5f), 1, lastBin);
+             bin <= std::clamp ((int) std::ceil (binAt ((float) band + 0.5f)), 1, lastBin);
+             ++bin)
             highest = std::max (highest, bins[bin]);
 
         levels[(size_t) band] = std::min ((juce::Decibels::gainToDecibels (highest, lowestLevel) - lowestLevel) / levelSpan, 1.0f);
     }
 
     for (size_t band = 0; band < numBands; ++band)
-        smoothed[band] = 0.5f * levels[band] + 0.25f * (levels[std::max<size_t> (band, 1) - 1] + levels[std::min<size_t> (band + 1, numBands - 1)]);
+        smoothed[band] = 0.5f * levels[band]
+                         + 0.25f * (levels[std::max<size_t> (band, 1) - 1] + levels[std::min<size_t> (band + 1, numBands - 1)]);
 
     float sum = 0.0f;
 

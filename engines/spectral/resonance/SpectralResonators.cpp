@@ -49,7 +49,8 @@ void SpectralResonators::findDecays() noexcept
     spectrum::exponentials (values, values.data());
 }
 
-void SpectralResonators::process (size_t index, const PolarSpectrum& input, const BinValues& mask, std::span<Bin> output, juce::Random& random) noexcept
+void SpectralResonators::process (
+    size_t index, const PolarSpectrum& input, const BinValues& mask, std::span<Bin> output, juce::Random& random) noexcept
 {
     auto& channel = channels[index];
     const size_t numBins = output.size(), overlap = (size_t) (grid.frameSize / grid.hopSize);
@@ -64,7 +65,8 @@ void SpectralResonators::process (size_t index, const PolarSpectrum& input, cons
     for (size_t k = 0; k < numBins; ++k)
     {
         // Without input a resonator rings on at its bin's own frequency.
-        const float turn = input.heard[k] > 0.0f ? input.phases[k] - channel.inputPhases[k] : (float) (int) (k & (overlap - 1)) * turnPerBin;
+        const float turn =
+            input.heard[k] > 0.0f ? input.phases[k] - channel.inputPhases[k] : (float) (int) (k & (overlap - 1)) * turnPerBin;
         channel.phases[k] += turn + (random.nextFloat() - 0.5f) * jitterSpan;
         channel.inputPhases[k] = input.phases[k];
     }

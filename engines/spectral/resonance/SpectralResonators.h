@@ -26,7 +26,10 @@ public:
     void update (const Settings&, const ResonanceGrid&) noexcept;
     void process (size_t channel, const PolarSpectrum& input, const BinValues& mask, std::span<Bin> output, juce::Random&) noexcept;
 
-    std::span<const float> getMagnitudes (size_t channel) const noexcept { return { channels[channel].magnitudes.data(), grid.getNumBins() }; }
+    std::span<const float> getMagnitudes (size_t channel) const noexcept
+    {
+        return { channels[channel].magnitudes.data(), grid.getNumBins() };
+    }
 
 private:
     struct Channel

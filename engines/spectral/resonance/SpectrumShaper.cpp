@@ -85,7 +85,9 @@ void SpectrumShaper::process (PolarSpectrum& bins) const noexcept
         for (size_t k = 0; k < numBins; ++k)
             magnitudes[k] = magnitudes[k] < gateThresholds[k] ? 0.0f : magnitudes[k];
 
-    if (const auto offset = (int) std::lround ((ratioOfSemitones (settings.shift) - 1.0f) * referenceFrequency / grid.getBinWidth()); offset != 0)
+    if (const auto offset =
+            (int) std::lround ((ratioOfSemitones (settings.shift) - 1.0f) * referenceFrequency / grid.getBinWidth());
+        offset != 0)
         for (auto* values : { &magnitudes, &bins.phases, &bins.heard })
             shift (*values, offset);
 

@@ -13,7 +13,9 @@ namespace
 constexpr DecibelAxis levelAxis { 0.0f, -90.0f };
 }
 
-FallingSpectrum::FallingSpectrum (const PublishedSpectrum& sourceToShow) : source (sourceToShow), levels ((size_t) source.getMaxBins(), levelAxis.bottom) {}
+FallingSpectrum::FallingSpectrum (const PublishedSpectrum& sourceToShow)
+    : source (sourceToShow), levels ((size_t) source.getMaxBins(), levelAxis.bottom)
+{}
 
 bool FallingSpectrum::update()
 {
@@ -46,7 +48,8 @@ void FallingSpectrum::paintGrid (juce::Graphics& g, juce::Rectangle<float> area,
     paintFrequencyGrid (g, area, { 100.0f, 1000.0f, 10000.0f }, { juce::Colour (0x12ffffff), {}, g.getCurrentFont(), 0.0f }, frequencies);
 }
 
-void FallingSpectrum::paintStatus (juce::Graphics& g, juce::Rectangle<float> area, const juce::String& text, const juce::Font& font, float alpha)
+void FallingSpectrum::paintStatus (
+    juce::Graphics& g, juce::Rectangle<float> area, const juce::String& text, const juce::Font& font, float alpha)
 {
     g.setColour (juce::Colours::white.withAlpha (alpha));
     g.setFont (font.withHeight (11.0f));

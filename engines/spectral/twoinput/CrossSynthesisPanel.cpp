@@ -6,20 +6,23 @@ namespace halcyne
 
 CrossSynthesisPanel::CrossSynthesisPanel (const Context& context)
     : EnginePanel (context, { .title = "CROSS-SYNTHESIS", .idleTint = 0.25f, .hoverTint = 0.3f }),
-      mode (controls.addComboBox ("mode", { "Morph", "Swap", "iSwap", "Multiply" })),
-      modeLabel (controls.addLabel ("MODE")),
-      amount (controls.addKnob ("morph", "MORPH").withFormat ("%", 0)),
-      tilt (controls.addKnob ("tilt", "TILT")),
+      mode (controls.addComboBox ("mode", { "Morph", "Swap", "iSwap", "Multiply" })), modeLabel (controls.addLabel ("MODE")),
+      amount (controls.addKnob ("morph", "MORPH").withFormat ("%", 0)), tilt (controls.addKnob ("tilt", "TILT")),
       formant (controls.addKnob ("formant", "FORMANT").withFormat ("st", 1)),
       density (controls.addKnob ("density", "DENSITY").withFormat ("%", 0)),
       modifierGain (controls.addKnob ("modgain", "MOD GAIN").withFormat ("%", 0)),
       freeze (controls.addToggle ("freeze", "FREEZE", "Freeze modifier spectrum  -  latches the current envelope")),
-      fftSize (controls.addCyclingKey ("fftsize", { "512", "1024", "2048", "4096" }, "FFT window size  -  smaller = less latency, larger = better frequency resolution"))
+      fftSize (controls.addCyclingKey ("fftsize",
+                                       { "512", "1024", "2048", "4096" },
+                                       "FFT window size  -  smaller = less latency, larger = better frequency resolution"))
 {
-    mode.setTooltip ("Cross-synthesis algorithm  -  Morph blends spectra; Swap = |B|@phaseA; iSwap = |A|@phaseB; Multiply intersects spectra");
+    mode.setTooltip (
+        "Cross-synthesis algorithm  -  Morph blends spectra; Swap = |B|@phaseA; iSwap = |A|@phaseB; Multiply intersects spectra");
 
     const juce::StringArray captions { "MORPH", "SWAP", "iSWAP", "DEPTH" };
-    controls.watch ("mode", [this, captions] (float value) { amount.label.setText (captions[juce::roundToInt (value)], juce::dontSendNotification); });
+    controls.watch ("mode", [this, captions] (float value) {
+        amount.label.setText (captions[juce::roundToInt (value)], juce::dontSendNotification);
+    });
 }
 
 void CrossSynthesisPanel::placeControls()

@@ -29,7 +29,9 @@ public:
 
         g.setColour (theme.getPaletteColour (DesignSystem::titleText).withAlpha (0.95f));
         g.setFont (theme.getMediumFont14());
-        g.drawText (names[(size_t) engine.getParameters().getInt (CrossSynthesisTransformer::Parameter::mode)], badge, juce::Justification::centred);
+        g.drawText (names[(size_t) engine.getParameters().getInt (CrossSynthesisTransformer::Parameter::mode)],
+                    badge,
+                    juce::Justification::centred);
     }
 };
 

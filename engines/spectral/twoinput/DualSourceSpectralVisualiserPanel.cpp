@@ -19,7 +19,9 @@ bool DualSourceSpectralVisualiserPanel::advanceFrame()
     const float binsPerHz = (float) (analyser.getSize() / engine.getSampleRate());
     bool hasChanged = false;
 
-    for (const auto& [source, draw] : { std::pair { &carrier, &SpectrumGlow::drawMountains }, { &modifier, &SpectrumGlow::drawMountains }, { &excess, &SpectrumGlow::drawFlames } })
+    for (const auto& [source, draw] : { std::pair { &carrier, &SpectrumGlow::drawMountains },
+                                        { &modifier, &SpectrumGlow::drawMountains },
+                                        { &excess, &SpectrumGlow::drawFlames } })
     {
         if (source->shown.update (source->levels))
         {
@@ -71,7 +73,9 @@ void DualSourceSpectralVisualiserPanel::followLevels()
 void DualSourceSpectralVisualiserPanel::compose()
 {
     constexpr float boost = 1.15f / 256.0f, flameShare = 0.85f;
-    const auto partsOf = [] (juce::Colour colour) { return std::array<float, 3> { (float) colour.getRed(), (float) colour.getGreen(), (float) colour.getBlue() }; };
+    const auto partsOf = [] (juce::Colour colour) {
+        return std::array<float, 3> { (float) colour.getRed(), (float) colour.getGreen(), (float) colour.getBlue() };
+    };
     const auto first = partsOf (carrierColour), second = partsOf (modifierColour);
     const juce::Image::BitmapData pixels (compositeImage, juce::Image::BitmapData::writeOnly);
 
@@ -85,7 +89,8 @@ void DualSourceSpectralVisualiserPanel::compose()
             const float gain = boost * (float) std::max (a[y], b[y]) / (float) std::max (1, a[y] + b[y]);
 
             for (size_t part = 0; part < parts.size(); ++part)
-                parts[part][y] = (juce::uint8) std::min (255, (int) ((first[part] * a[y] + second[part] * b[y]) * gain + flameShare * flames[y]));
+                parts[part][y] = (juce::uint8) std::min (
+                    255, (int) ((first[part] * a[y] + second[part] * b[y]) * gain + flameShare * flames[y]));
         }
 
         for (size_t y = 0; y < SpectrumGlow::height; ++y)
@@ -103,7 +108,8 @@ void DualSourceSpectralVisualiserPanel::paint (juce::Graphics& g)
     g.fillAll (juce::Colours::black);
     g.drawImageTransformed (compositeImage, juce::AffineTransform::scale (xScale, (float) upperHeight / SpectrumGlow::height));
     g.drawImageTransformed (compositeImage,
-                            juce::AffineTransform::scale (xScale, (float) (upperHeight - getHeight()) / SpectrumGlow::height).translated (0.0f, mirroredTop));
+                            juce::AffineTransform::scale (xScale, (float) (upperHeight - getHeight()) / SpectrumGlow::height)
+                                .translated (0.0f, mirroredTop));
 }
 
 } // namespace halcyne

@@ -128,7 +128,9 @@ void LiveConvolveTransformer::writeDiagnostics (juce::StringArray& lines) const
 {
     using juce::String;
     const String indent ("      ");
-    const auto add = [&] (const char* name, const String& value) { lines.add (indent + (String (name) + ":").paddedRight (' ', 18) + value); };
+    const auto add = [&] (const char* name, const String& value) {
+        lines.add (indent + (String (name) + ":").paddedRight (' ', 18) + value);
+    };
 
     const int size = frame.getSize(), hop = frame.getHop();
     const int position = (int) (diagnostics.samplesProcessed % size);

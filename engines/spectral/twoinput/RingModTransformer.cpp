@@ -15,7 +15,8 @@ const RegisteredEngine<RingModTransformer, RingModPanel, RingModVisualiserPanel>
 }
 
 RingModTransformer::RingModTransformer()
-    : CatalogueTransformer (typeId, { makePercentage ("depth", "Depth", "Ring modulation depth  -  0% = dry, 100% = full ring mod", 100.0f) })
+    : CatalogueTransformer (
+        typeId, { makePercentage ("depth", "Depth", "Ring modulation depth  -  0% = dry, 100% = full ring mod", 100.0f) })
 {
 }
 

@@ -20,10 +20,22 @@ std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
         makePercentage ("threshold", "Threshold", "Gate threshold  -  how much modifier energy needed to open a band", 12.0f),
-        makeKnob ("bands", "Bands", "Number of frequency bands  -  4 broad/dramatic, 32 classic, 128 detailed", { 4.0f, 128.0f, 128.0f }),
-        makePercentage ("range", "Range", "Floor gain for closed bands  -  0% hard gate, higher values let carrier bleed through", 3.5f),
-        makeKnob ("attack", "Attack", "Gate opening speed  -  fast preserves transients, slow creates swells", { 0.1f, 50.0f, 0.1f, 0.5f }, "ms"),
-        makeKnob ("release", "Release", "Gate closing speed  -  short gives tight staccato, long gives flowing sustain", { 1.0f, 500.0f, 1.5f, 0.4f }, "ms"),
+        makeKnob ("bands",
+                  "Bands",
+                  "Number of frequency bands  -  4 broad/dramatic, 32 classic, 128 detailed",
+                  { 4.0f, 128.0f, 128.0f }),
+        makePercentage (
+            "range", "Range", "Floor gain for closed bands  -  0% hard gate, higher values let carrier bleed through", 3.5f),
+        makeKnob ("attack",
+                  "Attack",
+                  "Gate opening speed  -  fast preserves transients, slow creates swells",
+                  { 0.1f, 50.0f, 0.1f, 0.5f },
+                  "ms"),
+        makeKnob ("release",
+                  "Release",
+                  "Gate closing speed  -  short gives tight staccato, long gives flowing sustain",
+                  { 1.0f, 500.0f, 1.5f, 0.4f },
+                  "ms"),
         makePercentage ("side", "Side", "Side channel level  -  0% = pure gated mono, 100% = full stereo passthrough"),
     };
 }

@@ -78,7 +78,8 @@ void SpectrumGlow::drawFlames (const Levels& levels, float binsPerHz) noexcept
         const float level = levels[k];
 
         if (level >= std::max ({ leastShareOfHighest * highest, levels[k - 1], levels[k + 1], 2.0f / heightPerLevel }))
-            drawFlame (std::clamp (axis.xOf ((float) k / binsPerHz), 0.0f, lastColumn), std::min ((int) std::ceil (level * heightPerLevel), height));
+            drawFlame (std::clamp (axis.xOf ((float) k / binsPerHz), 0.0f, lastColumn),
+                       std::min ((int) std::ceil (level * heightPerLevel), height));
     }
 }
 

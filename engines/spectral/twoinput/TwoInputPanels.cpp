@@ -16,7 +16,8 @@ TwoInputKnobPanel::TwoInputKnobPanel (const Context& context, const juce::String
 }
 
 RingModPanel::RingModPanel (const Context& context)
-    : TwoInputKnobPanel (context, "RING MODULATOR", { { "depth", "DEPTH", "Ring modulation depth  -  0% dry, 100% full ring mod", "%", 0 } })
+    : TwoInputKnobPanel (
+        context, "RING MODULATOR", { { "depth", "DEPTH", "Ring modulation depth  -  0% dry, 100% full ring mod", "%", 0 } })
 {
 }
 
@@ -66,7 +67,9 @@ SpectralGatePanel::SpectralGatePanel (const Context& context)
 
 //==============================================================================
 SpectralStylePanel::SpectralStylePanel (const Context& context)
-    : EnginePanel (context, { .title = "SPECTRAL STYLE", .idleTint = 0.45f, .hoverTint = 0.1f }, PanelControls::Colours::shadesOf (context.engine.getColour())),
+    : EnginePanel (context,
+                   { .title = "SPECTRAL STYLE", .idleTint = 0.45f, .hoverTint = 0.1f },
+                   PanelControls::Colours::shadesOf (context.engine.getColour())),
       depth (controls.addKnob ("depth", "DEPTH").withFormat ("%", 0)),
       smooth (controls.addKnob ("smooth", "SMOOTH", "Envelope smoothness - low=broad, high=detailed").withFormat ({}, 0)),
       side (controls.addKnob ("side", "SIDE", "Stereo width from carrier signal").withFormat ("%", 0)),

@@ -20,10 +20,23 @@ constexpr float highestGain = 4.0f;
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
-        makeKnob ("bands", "Bands", "Number of vocoder bands  -  8 thick/robotic, 32 classic, 128 hi-def", { 4.0f, 128.0f, 32.0f }),
-        makeKnob ("formant", "Formant", "Shift modifier spectral envelope  -  changes perceived voice pitch", { -24.0f, 24.0f, 0.0f }, "st"),
-        makeKnob ("attack", "Attack", "Envelope follower attack  -  how fast bands respond to rising energy", { 0.1f, 50.0f, 5.0f, 0.5f }, "ms"),
-        makeKnob ("release", "Release", "Envelope follower release  -  how fast bands respond to falling energy", { 1.0f, 500.0f, 50.0f, 0.4f }, "ms"),
+        makeKnob (
+            "bands", "Bands", "Number of vocoder bands  -  8 thick/robotic, 32 classic, 128 hi-def", { 4.0f, 128.0f, 32.0f }),
+        makeKnob ("formant",
+                  "Formant",
+                  "Shift modifier spectral envelope  -  changes perceived voice pitch",
+                  { -24.0f, 24.0f, 0.0f },
+                  "st"),
+        makeKnob ("attack",
+                  "Attack",
+                  "Envelope follower attack  -  how fast bands respond to rising energy",
+                  { 0.1f, 50.0f, 5.0f, 0.5f },
+                  "ms"),
+        makeKnob ("release",
+                  "Release",
+                  "Envelope follower release  -  how fast bands respond to falling energy",
+                  { 1.0f, 500.0f, 50.0f, 0.4f },
+                  "ms"),
         makePercentage ("side", "Side", "Side channel level  -  0% = pure vocoded mono, 100% = full stereo passthrough"),
     };
 }

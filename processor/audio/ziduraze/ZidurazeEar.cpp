@@ -52,7 +52,8 @@ void ZidurazeEar::followDecay (double level) noexcept
     const double earlierLevel = std::exchange (levelHistory[historyIndex], smoothedLevel);
     historyIndex = (historyIndex + 1) % levelHistory.size();
 
-    if (smoothedLevel >= earlierLevel - 0.08 || smoothedLevel <= silentLevel || std::ranges::any_of (onsets, [] (auto& onset) { return onset.has_value(); }))
+    if (smoothedLevel >= earlierLevel - 0.08 || smoothedLevel <= silentLevel
+        || std::ranges::any_of (onsets, [] (auto& onset) { return onset.has_value(); }))
     {
         decayRun = 0;
         return;
@@ -61,7 +62,8 @@ void ZidurazeEar::followDecay (double level) noexcept
     if (decayRun++ == 0)
         decayStartLevel = smoothedLevel;
 
-    if (const double fallPerSecond = (decayStartLevel - smoothedLevel) / (decayRun * windowSeconds); decayRun >= shortestRun && fallPerSecond > 1.0)
+    if (const double fallPerSecond = (decayStartLevel - smoothedLevel) / (decayRun * windowSeconds);
+        decayRun >= shortestRun && fallPerSecond > 1.0)
         decayEstimate += 0.12 * (std::clamp (40.0 / fallPerSecond, 0.02, 8.0) - decayEstimate);
 }
 
@@ -90,7 +92,9 @@ void ZidurazeEar::updateAdvice() noexcept
 {
     constexpr double smoothingSeconds = 0.4;
     const double ringing = std::clamp ((decayEstimate - 0.35) / 2.5, 0.0, 1.0);
-    const auto approach = [share = std::min (windowSeconds / smoothingSeconds, 1.0)] (float& value, double target) { value += (float) (share * (target - value)); };
+    const auto approach = [share = std::min (windowSeconds / smoothingSeconds, 1.0)] (float& value, double target) {
+        value += (float) (share * (target - value));
+    };
 
     approach (advice.shorten, 0.3 * punch + 0.7 * ringing);
     approach (advice.soften, punch);

@@ -18,7 +18,9 @@ public:
         float shorten = 0.0f, soften = 0.0f, thinOut = 0.0f;
     };
 
-    explicit ZidurazeEar (double sampleRate = 48000.0) noexcept : windowSeconds (windowLength / (sampleRate > 1000.0 ? sampleRate : 48000.0)) {}
+    explicit ZidurazeEar (double sampleRate = 48000.0) noexcept
+        : windowSeconds (windowLength / (sampleRate > 1000.0 ? sampleRate : 48000.0))
+    {}
 
     void listen (const float* left, const float* right, int numSamples, bool aNoteHasBegun) noexcept;
 

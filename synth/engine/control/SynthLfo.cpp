@@ -33,7 +33,8 @@ float lfoWaveValue (SynthLfoWave wave, double phase, float held, float next) noe
     return 0.0f;
 }
 
-SynthLfoSettings buildLfoSettings (const ControlValues& values, const SynthParameters::Lfo& p, double sampleRate, double beatsPerMinute) noexcept
+SynthLfoSettings
+buildLfoSettings (const ControlValues& values, const SynthParameters::Lfo& p, double sampleRate, double beatsPerMinute) noexcept
 {
     const bool sync = values.isOn (p.sync);
     const double beatSeconds = 60.0 / beatsPerMinute;

@@ -87,7 +87,10 @@ public:
     struct Partials
     {
         Finder find;
-        P bands[numPartialBands] { find.gliding ("#_partial_band0", 2), find.gliding ("#_partial_band1", 2), find.gliding ("#_partial_band2", 2), find.gliding ("#_partial_band3", 2), find.gliding ("#_partial_band4", 2), find.gliding ("#_partial_band5", 2), find.gliding ("#_partial_band6", 2), find.gliding ("#_partial_band7", 2) };
+        P bands[numPartialBands] { find.gliding ("#_partial_band0", 2), find.gliding ("#_partial_band1", 2),
+                                   find.gliding ("#_partial_band2", 2), find.gliding ("#_partial_band3", 2),
+                                   find.gliding ("#_partial_band4", 2), find.gliding ("#_partial_band5", 2),
+                                   find.gliding ("#_partial_band6", 2), find.gliding ("#_partial_band7", 2) };
         P sweeps[2] { find.gliding ("#_sweep1", 1), find.gliding ("#_sweep2", 1) };
         P sweepPolarities[2] { find ("#_sweep1_pol"), find ("#_sweep2_pol") };
         P stretch = find.gliding ("#_proc_stretch", 150), tilt = find.gliding ("#_proc_tilt", 24);

@@ -35,7 +35,9 @@ bool steps (const ModulationRoute& route) noexcept { return ! route.muted && (ro
 
 int destinationOf (const ModulationRoute& route, int firstSlot) noexcept
 {
-    return firstSlot >= 0 && juce::isPositiveAndBelow (route.targetSlot - firstSlot, numSynthParameters) ? route.targetSlot - firstSlot : -1;
+    return firstSlot >= 0 && juce::isPositiveAndBelow (route.targetSlot - firstSlot, numSynthParameters)
+               ? route.targetSlot - firstSlot
+               : -1;
 }
 } // namespace
 
@@ -128,7 +130,11 @@ void VoiceRoutes::advance (float seconds) noexcept
     }
 }
 
-void VoiceRoutes::evaluate (const VoiceSourceValues& sources, const GlobalValues& globals, Slews& slews, float seconds, SynthParameterValues& sums) const noexcept
+void VoiceRoutes::evaluate (const VoiceSourceValues& sources,
+                            const GlobalValues& globals,
+                            Slews& slews,
+                            float seconds,
+                            SynthParameterValues& sums) const noexcept
 {
     for (const auto& route : getRoutes())
         sums[(size_t) route.destination] = 0.0f;
@@ -149,7 +155,9 @@ void VoiceRoutes::evaluate (const VoiceSourceValues& sources, const GlobalValues
     }
 }
 
-float VoiceRoutes::evaluateOnce (const SynthParameter& parameter, const VoiceSourceValues& sources, const GlobalValues& globals) const noexcept
+float VoiceRoutes::evaluateOnce (const SynthParameter& parameter,
+                                 const VoiceSourceValues& sources,
+                                 const GlobalValues& globals) const noexcept
 {
     float sum = 0.0f;
 

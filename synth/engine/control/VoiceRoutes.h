@@ -34,8 +34,12 @@ enum class PerVoiceModSource
     starNote, // and the velocity, shape and gate of Ziduraze
 };
 
-inline constexpr std::array lfoModSources { PerVoiceModSource::lfo1, PerVoiceModSource::lfo2, PerVoiceModSource::lfo3, PerVoiceModSource::lfo4 };
-inline constexpr std::array envelopeModSources { PerVoiceModSource::filterEnv, PerVoiceModSource::vcaEnv, PerVoiceModSource::env3, PerVoiceModSource::env4 };
+inline constexpr std::array lfoModSources {
+    PerVoiceModSource::lfo1, PerVoiceModSource::lfo2, PerVoiceModSource::lfo3, PerVoiceModSource::lfo4
+};
+inline constexpr std::array envelopeModSources {
+    PerVoiceModSource::filterEnv, PerVoiceModSource::vcaEnv, PerVoiceModSource::env3, PerVoiceModSource::env4
+};
 
 /** One voice's source values at one moment. */
 struct VoiceSourceValues

@@ -141,7 +141,8 @@ forcedinline void LadderBank::run() noexcept
         return Line { from, (gather ([=] (const Job& job) { return job.glide->to.*member; }) - from) * (1.0f / SynthTick::length) };
     };
 
-    const Line gain = line (&C::inputGain), tuning = line (&C::stageCoefficient), resonance = line (&C::feedback), makeup = line (&C::driveMakeup);
+    const Line gain = line (&C::inputGain), tuning = line (&C::stageCoefficient), resonance = line (&C::feedback),
+               makeup = line (&C::driveMakeup);
     const L bias = gather ([] (const Job&job) { return job.glide->to.bias; }), shapedBias = bias.tanh();
     std::array<L, 5> taps;
     std::array<L, LadderState::numValues> state;
@@ -182,7 +183,8 @@ forcedinline void LadderBank::run() noexcept
             doubledInput = x + x;
         }
 
-        const L y = (x * taps[0] + (s1 * taps[1] + s2 * taps[2] + s3 * taps[3] + s4 * taps[4]) * 0.5f) * (makeup.from + makeup.step * place);
+        const L y = (x * taps[0] + (s1 * taps[1] + s2 * taps[2] + s3 * taps[3] + s4 * taps[4]) * 0.5f)
+                    * (makeup.from + makeup.step * place);
         blockerOutput = y - blockerInput + blockerOutput * blockerPole;
         blockerInput = y;
         lastInput = x;

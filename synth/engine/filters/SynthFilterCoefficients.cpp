@@ -47,7 +47,8 @@ void fillLadder (SynthFilterCoefficients& c, const SynthFilterSettings& settings
     for (int i = 0; i <= highPoles; ++i)
         c.tapWeights[(size_t) (lowPoles + i)] = level * binomials[highPoles][i];
 
-    const bool isLowPass = structure.type == SynthFilterType::lowPass || (structure.type == SynthFilterType::multi && structure.hpPoles == 0);
+    const bool isLowPass =
+        structure.type == SynthFilterType::lowPass || (structure.type == SynthFilterType::multi && structure.hpPoles == 0);
     const float tuningCorrection = 1.0f + 1.6f * cutoffShare - 3.0f * cutoffShare * cutoffShare;
     const float driveGain = 1.0f + 15.0f * clamp01 (settings.drive);
 
@@ -103,12 +104,23 @@ SynthFilterCoefficients computeSynthFilterCoefficients (const SynthFilterSetting
     return c;
 }
 
-SynthFilterCoefficients blendSynthFilterCoefficients (const SynthFilterCoefficients& from, const SynthFilterCoefficients& to, float share) noexcept
+SynthFilterCoefficients
+blendSynthFilterCoefficients (const SynthFilterCoefficients& from, const SynthFilterCoefficients& to, float share) noexcept
 {
     using C = SynthFilterCoefficients;
     auto c = to;
 
-    for (auto member : { &C::inputGain, &C::stageCoefficient, &C::feedback, &C::driveMakeup, &C::tuning, &C::damping, &C::combDelay, &C::combFeedback, &C::shiftIncrement, &C::shiftMix, &C::vowelGain })
+    for (auto member : { &C::inputGain,
+                         &C::stageCoefficient,
+                         &C::feedback,
+                         &C::driveMakeup,
+                         &C::tuning,
+                         &C::damping,
+                         &C::combDelay,
+                         &C::combFeedback,
+                         &C::shiftIncrement,
+                         &C::shiftMix,
+                         &C::vowelGain })
         c.*member = mix (from.*member, to.*member, share);
 
     for (auto member : { &C::formantB0, &C::formantA1, &C::formantA2, &C::formantGain })

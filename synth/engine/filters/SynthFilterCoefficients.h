@@ -76,7 +76,8 @@ struct SynthFilterCoefficients
 SynthFilterCoefficients computeSynthFilterCoefficients (const SynthFilterSettings&, double sampleRate) noexcept;
 
 /** Part of the way between two sets of one structure. */
-SynthFilterCoefficients blendSynthFilterCoefficients (const SynthFilterCoefficients& from, const SynthFilterCoefficients& to, float share) noexcept;
+SynthFilterCoefficients
+blendSynthFilterCoefficients (const SynthFilterCoefficients& from, const SynthFilterCoefficients& to, float share) noexcept;
 
 /** Where the cutoff's knob stands, 0..1, after it has been moved by so much. The vowels lie along this way. */
 inline float cutoffKnobPosition (float cutoff, float movement = 0.0f) noexcept

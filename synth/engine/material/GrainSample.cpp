@@ -28,7 +28,8 @@ std::vector<float> stretchGrainChannel (const std::vector<float>& channel, doubl
 }
 } // namespace
 
-GrainSample::Pointer GrainSample::make (std::vector<float> left, std::vector<float> right, double sampleRate, double rootFrequency, const juce::String& name)
+GrainSample::Pointer GrainSample::make (
+    std::vector<float> left, std::vector<float> right, double sampleRate, double rootFrequency, const juce::String& name)
 {
     if (right.empty())
         right = left;
@@ -51,7 +52,13 @@ GrainSample::Pointer GrainSample::make (std::vector<float> left, std::vector<flo
     const bool isMono = left == right;
     const auto positiveOr = [] (double value, double otherwise) { return std::isfinite (value) && value > 0.0 ? value : otherwise; };
 
-    return std::make_shared<GrainSample> (GrainSample { std::move (left), std::move (right), frames, positiveOr (sampleRate, 44100.0), positiveOr (rootFrequency, 0.0), name, isMono });
+    return std::make_shared<GrainSample> (GrainSample { std::move (left),
+                                                        std::move (right),
+                                                        frames,
+                                                        positiveOr (sampleRate, 44100.0),
+                                                        positiveOr (rootFrequency, 0.0),
+                                                        name,
+                                                        isMono });
 }
 
 GrainSample::Pointer GrainSample::baked (SampleTrim trim, double lengthRatio) const

@@ -15,7 +15,8 @@ struct GrainSample
     using Pointer = std::shared_ptr<const GrainSample>;
 
     /** Makes it stereo, finite and as loud as fits. A rate that is not positive counts as 44,100 Hz. */
-    static Pointer make (std::vector<float> left, std::vector<float> right, double sampleRate, double rootFrequency, const juce::String& name);
+    static Pointer
+    make (std::vector<float> left, std::vector<float> right, double sampleRate, double rootFrequency, const juce::String& name);
 
     /** The trimmed sample, made 1/4 to 4 times as long at the same pitch. Needs two frames. */
     Pointer baked (SampleTrim, double lengthRatio) const;

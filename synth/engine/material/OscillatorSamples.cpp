@@ -70,7 +70,8 @@ void OscillatorSamples::change (int osc, Edit&& edit)
         slot.shifters = std::make_shared<GrainPitchShifters> (loaded.pitchShiftAlgo);
 
     const auto& right = loaded.partialsRight != nullptr ? loaded.partialsRight : loaded.partialsLeft;
-    slot.handOver.set (std::make_shared<OscillatorMaterial> (OscillatorMaterial { loaded.current, loaded.partialsLeft, right, slot.shifters }));
+    slot.handOver.set (
+        std::make_shared<OscillatorMaterial> (OscillatorMaterial { loaded.current, loaded.partialsLeft, right, slot.shifters }));
 }
 
 const OscillatorMaterial& OscillatorSamples::getMaterial (int osc) const noexcept
@@ -111,14 +112,18 @@ void OscillatorSamples::setOscGrainSourceBpm (int osc, float beatsPerMinute)
 }
 
 //==============================================================================
-void OscillatorSamples::setOscGrainSample (int osc, std::vector<float> left, std::vector<float> right, double sampleRate, double rootFrequency, const juce::String& name)
+void OscillatorSamples::setOscGrainSample (
+    int osc, std::vector<float> left, std::vector<float> right, double sampleRate, double rootFrequency, const juce::String& name)
 {
     install (osc, GrainSample::make (std::move (left), std::move (right), sampleRate, rootFrequency, name), nullptr);
 }
 
-void OscillatorSamples::install (int osc, const juce::AudioBuffer<float>& audio, double sampleRate, const juce::String& name, AudioText::Pointer saved)
+void OscillatorSamples::install (
+    int osc, const juce::AudioBuffer<float>& audio, double sampleRate, const juce::String& name, AudioText::Pointer saved)
 {
-    const auto channel = [&] (int i) { return std::vector<float> (audio.getReadPointer (i), audio.getReadPointer (i) + audio.getNumSamples()); };
+    const auto channel = [&] (int i) {
+        return std::vector<float> (audio.getReadPointer (i), audio.getReadPointer (i) + audio.getNumSamples());
+    };
 
     if (audio.getNumSamples() >= 2)
         install (osc, GrainSample::make (channel (0), channel (1), sampleRate, noteFrequencyFromName (name), name), std::move (saved));
@@ -149,7 +154,8 @@ void OscillatorSamples::bakeGrainStretch (int osc, bool stretchOn, float hostBpm
     if (stretches)
     {
         const auto& p = SynthParameters::get().oscillators[(size_t) osc];
-        trim = SampleTrim::limited (offset >= 0.0f ? offset : knobs.getShare (p.offset.index), inset >= 0.0f ? inset : knobs.getShare (p.inset.index));
+        trim = SampleTrim::limited (offset >= 0.0f ? offset : knobs.getShare (p.offset.index),
+                                    inset >= 0.0f ? inset : knobs.getShare (p.inset.index));
         playing = before.source->baked (trim, (double) before.sourceBpm / hostBpm);
     }
 
@@ -178,7 +184,8 @@ bool OscillatorSamples::reconcileGrainStretch (float hostBpm)
         const auto slot = getOscSlot (osc);
         const bool canStretch = slot.sourceBpm > 0.0f && hostBpm > 1.0f && slot.source != nullptr && slot.source->frames >= 2;
 
-        if (slot.stretchRequested ? canStretch && (! slot.bakedStretch || std::abs (slot.bakedHostBpm - hostBpm) > sameTempo) : slot.bakedStretch)
+        if (slot.stretchRequested ? canStretch && (! slot.bakedStretch || std::abs (slot.bakedHostBpm - hostBpm) > sameTempo)
+                                  : slot.bakedStretch)
         {
             // A first bake takes no trim: nobody is here to turn the knobs back, and they would trim it again.
             bakeGrainStretch (osc, slot.stretchRequested, hostBpm, std::max (slot.bakedOffset, 0.0f), std::max (slot.bakedInset, 0.0f));
@@ -227,7 +234,9 @@ void OscillatorSamples::analyse (int osc, const std::function<bool()>& shouldSto
     if (sample == nullptr)
         return;
 
-    const auto analyseChannel = [&] (auto& channel) { return analysePartials (channel, sample->sampleRate, sample->rootFrequency, sample->name, shouldStop); };
+    const auto analyseChannel = [&] (auto& channel) {
+        return analysePartials (channel, sample->sampleRate, sample->rootFrequency, sample->name, shouldStop);
+    };
     const auto left = analyseChannel (sample->left), right = sample->isMono ? left : analyseChannel (sample->right);
 
     change (osc,

@@ -49,7 +49,12 @@ class OscillatorSamples
 {
 public:
     /** An empty right channel takes the left one. Switches stretching off and forgets the source's tempo. */
-    void setOscGrainSample (int osc, std::vector<float> left, std::vector<float> right, double sampleRate, double rootFrequency, const juce::String& name);
+    void setOscGrainSample (int osc,
+                            std::vector<float> left,
+                            std::vector<float> right,
+                            double sampleRate,
+                            double rootFrequency,
+                            const juce::String& name);
     GrainSample::Pointer getOscGrainSample (int osc) const { return getOscSlot (osc).current; }
     juce::String getOscGrainSampleName (int osc) const;
 

@@ -63,7 +63,9 @@ void OscillatorTables::writeTables (juce::DynamicObject& layer) const
     {
         juce::MemoryBlock bytes;
         const auto file = getOscWaveTableFile (osc);
-        const auto audio = file != juce::File() && file.loadFileAsData (bytes) ? juce::Base64::toBase64 (bytes.getData(), bytes.getSize()) : getBinding (osc).embedded;
+        const auto audio = file != juce::File() && file.loadFileAsData (bytes)
+                               ? juce::Base64::toBase64 (bytes.getData(), bytes.getSize())
+                               : getBinding (osc).embedded;
 
         if (audio.isNotEmpty())
             layer.setProperty (audioKeyOf (osc), audio);

@@ -20,7 +20,8 @@ class PartialAnalysis
 public:
     explicit PartialAnalysis (PartialTable& tableToFill) : table (tableToFill)
     {
-        juce::dsp::WindowingFunction<float>::fillWindowingTables (window.data(), window.size(), juce::dsp::WindowingFunction<float>::hann, false);
+        juce::dsp::WindowingFunction<float>::fillWindowingTables (
+            window.data(), window.size(), juce::dsp::WindowingFunction<float>::hann, false);
         layOutBands();
     }
 
@@ -95,7 +96,9 @@ private:
         table.phases.push_back (std::arg (bins[peak]));
 
         // The parabola would miss the frequency by up to a twentieth of a bin. This is exact under a Hann window.
-        const double place = (double) peak + std::clamp (2.0 * (above - below) / std::max (below + 2.0 * magnitudes[peak] + above, 1.0e-9), -0.5, 0.5);
+        const double place =
+            (double) peak
+            + std::clamp (2.0 * (above - below) / std::max (below + 2.0 * magnitudes[peak] + above, 1.0e-9), -0.5, 0.5);
         ratioSums[(size_t) partial] += amplitude * place / binsPerHarmonic;
         amplitudeSums[(size_t) partial] += amplitude;
 

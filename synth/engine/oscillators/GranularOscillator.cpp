@@ -20,7 +20,8 @@ constexpr float silentRms = 1.0e-6f;
 using Four = juce::dsp::SIMDRegister<float>;
 
 /** What the Catmull-Rom spline takes of each of four neighbours, times a gain. The fractions wrap around by themselves. */
-HALCYNE_ALSO_FOR_AVX2 void findSplineWeights (float (*__restrict weights)[4], juce::uint32 fraction, juce::uint32 step, const float* gains, int count) noexcept
+HALCYNE_ALSO_FOR_AVX2 void findSplineWeights (
+    float (*__restrict weights)[4], juce::uint32 fraction, juce::uint32 step, const float* gains, int count) noexcept
 {
     for (int i = 0; i < count; ++i, fraction += step)
     {
@@ -69,7 +70,8 @@ public:
             }
         };
 
-        if (const auto [lowest, highest] = std::minmax ({ first >> 32, (first + step * count) >> 32 }); lowest >= 1 && highest + 2 <= last) [[likely]]
+        if (const auto [lowest, highest] = std::minmax ({ first >> 32, (first + step * count) >> 32 });
+            lowest >= 1 && highest + 2 <= last) [[likely]]
             return walk ([] (const float* channel, juce::int64 frame) { return load (channel + frame - 1); });
 
         walk ([last] (const float* channel, juce::int64 frame) {
@@ -198,7 +200,8 @@ double GranularOscillator::random (double low, double high) noexcept
 }
 
 //==============================================================================
-void GranularOscillator::renderGrains (float* left, float* right, TickSpan span, const TickRamp& position, double frequency, const GridPlace& grid) noexcept
+void GranularOscillator::renderGrains (
+    float* left, float* right, TickSpan span, const TickRamp& position, double frequency, const GridPlace& grid) noexcept
 {
     std::fill_n (left, span.length, 0.0f);
     std::fill_n (right, span.length, 0.0f);
@@ -308,7 +311,9 @@ GranularOscillator::Grain* GranularOscillator::spawnGrain (double centre, double
     double start = region.getStart() + drawStart (centre);
     const double rate = drawRate (noteRate), speed = std::max (std::abs (rate), 1.0e-9);
 
-    const auto fitting = [&] (double from) { return (int) std::max (1.0, std::min ((rate < 0.0 ? from : source->frames - 1 - from) / speed, (double) length)); };
+    const auto fitting = [&] (double from) {
+        return (int) std::max (1.0, std::min ((rate < 0.0 ? from : source->frames - 1 - from) / speed, (double) length));
+    };
 
     length = fitting (rate < 0.0 ? region.getEnd() - 1 : region.getStart());
 
@@ -420,10 +425,13 @@ void GranularOscillator::shapeSegments (Grain& grain, double frequency) const no
     for (size_t i = 0; i < (size_t) numSegments; ++i)
         levels[i] = std::sqrt (levels[i] / std::max (counts[i], 1.0f));
 
-    if (const auto [lowest, highest] = std::ranges::minmax (std::span (levels).first ((size_t) numSegments)); std::max (lowest, 1.0e-6f) * 1.6f > highest)
+    if (const auto [lowest, highest] = std::ranges::minmax (std::span (levels).first ((size_t) numSegments));
+        std::max (lowest, 1.0e-6f) * 1.6f > highest)
         return;
 
-    const auto gainOf = [&] (int i) { return std::clamp (level / std::max (levels[(size_t) std::clamp (i, 0, numSegments - 1)], 1.0e-5f), 0.5f, 3.0f); };
+    const auto gainOf = [&] (int i) {
+        return std::clamp (level / std::max (levels[(size_t) std::clamp (i, 0, numSegments - 1)], 1.0e-5f), 0.5f, 3.0f);
+    };
 
     for (int i = 0; i < numSegments; ++i)
         grain.segments[(size_t) i] = 0.5f * gainOf (i) + 0.25f * (gainOf (i - 1) + gainOf (i + 1));
@@ -505,7 +513,8 @@ void GranularOscillator::play (Grain& grain, Neighbours* sums, int numSamples) c
     else if (widening == 0.0f)
         reader.forEach (add);
     else
-        reader.forEach ([=] (int i, Four left, Four right) { add (i, left + (left - right) * widening, right - (left - right) * widening); });
+        reader.forEach (
+            [=] (int i, Four left, Four right) { add (i, left + (left - right) * widening, right - (left - right) * widening); });
 
     grain.delay -= first;
     grain.age += count;

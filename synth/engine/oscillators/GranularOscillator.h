@@ -88,7 +88,10 @@ private:
         float length, attack, release;
     };
 
-    double getRoot() const noexcept { return source != nullptr && source->rootFrequency > 0.0 ? source->rootFrequency : synthMath::middleC; }
+    double getRoot() const noexcept
+    {
+        return source != nullptr && source->rootFrequency > 0.0 ? source->rootFrequency : synthMath::middleC;
+    }
     double getRateRatio() const noexcept { return source->sampleRate / outputRate; }
     int getSizeSamples() const noexcept { return std::max (1, (int) std::lround (settings.sizeMs * 0.001 * outputRate)); }
     Window getWindow (const Grain&) const noexcept;

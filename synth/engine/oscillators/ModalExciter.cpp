@@ -43,7 +43,9 @@ forcedinline float plainWave (int index, float phase, float step) noexcept
 ModalParams ModalParams::read (const ControlValues& values, const SynthParameters::Modal& p) noexcept
 {
     const float range = std::array { 0.25f, 3.0f, 25.0f }[(size_t) values.whole (p.range)];
-    const auto seconds = [&] (const SynthParameter& time) { return range * clamp01 (juce::square (0.01f * values.knob (time)) + values.modulation (time)); };
+    const auto seconds = [&] (const SynthParameter& time) {
+        return range * clamp01 (juce::square (0.01f * values.knob (time)) + values.modulation (time));
+    };
 
     return { .wave = values.share (p.wave),
              .noise = values.share (p.noise),
@@ -128,12 +130,18 @@ bool ModalEnvelope::step (const ModalParams& p, double seconds) noexcept
 
         case Stage::attack:
             follow (
-                p.attack, [&] (float x) { return mix (startLevel, 1.0f, (1.0f - std::exp (-4.0f * x)) / (1.0f - std::exp (-4.0f))); }, 1.0f, Stage::decay);
+                p.attack,
+                [&] (float x) { return mix (startLevel, 1.0f, (1.0f - std::exp (-4.0f * x)) / (1.0f - std::exp (-4.0f))); },
+                1.0f,
+                Stage::decay);
             break;
 
         case Stage::decay:
             return follow (
-                       p.decay, [&] (float x) { return mix (p.sustain, 1.0f, std::exp (-4.0f * x)); }, p.sustain, p.loop ? Stage::onset : Stage::sustain)
+                       p.decay,
+                       [&] (float x) { return mix (p.sustain, 1.0f, std::exp (-4.0f * x)); },
+                       p.sustain,
+                       p.loop ? Stage::onset : Stage::sustain)
                    && p.loop;
 
         case Stage::sustain:

@@ -95,14 +95,17 @@ bool ModalOscillator::update (const ModalParams& wanted, float noteFrequency, Sy
 ModalTuning ModalOscillator::tune (float noteFrequency, SynthTick tick) noexcept
 {
     const auto rate = (float) sampleRate;
-    const float target = referenceFrequency * std::pow (noteFrequency / referenceFrequency, params.resTrack) * ratioOfSemitones (params.semitones);
+    const float target =
+        referenceFrequency * std::pow (noteFrequency / referenceFrequency, params.resTrack) * ratioOfSemitones (params.semitones);
     glidedFrequency = params.glide > 0.0001f ? mix (glidedFrequency, target, shareOfWay (params.glide, sampleRate, tick.elapsed)) : target;
     frequency = std::clamp (glidedFrequency, 15.0f, 8000.0f);
 
-    driftPhases = { fractionOf (driftPhases[0] + 0.83 * tick.elapsed / sampleRate), fractionOf (driftPhases[1] + 0.19 * tick.elapsed / sampleRate) };
+    driftPhases = { fractionOf (driftPhases[0] + 0.83 * tick.elapsed / sampleRate),
+                    fractionOf (driftPhases[1] + 0.19 * tick.elapsed / sampleRate) };
     const float drift = 0.6f * parabolicSine ((float) driftPhases[0]) + 0.4f * parabolicSine ((float) driftPhases[1]);
 
-    const float exciterOctaves = 11.0f * (params.excFreq - 0.5f) + params.excFine / 12.0f + params.track * std::log2 (frequency / referenceFrequency);
+    const float exciterOctaves =
+        11.0f * (params.excFreq - 0.5f) + params.excFine / 12.0f + params.track * std::log2 (frequency / referenceFrequency);
     const float exciterFrequency = std::clamp (referenceFrequency * std::exp2 (exciterOctaves), 20.0f, 12000.0f);
     holdStep = findHoldClock (params.shRate, exciterFrequency, rate) / rate;
     pluckFall = std::pow (0.001f, 1.0f / (rate * params.pluckDecay));
@@ -177,7 +180,9 @@ void ModalOscillator::excite (int numSamples, const OscillatorInput& input, Moda
         drive.plucks[i] = exciter.isStrikePending && strikeIfDue();
         drive.level[i] = level;
         drive.noise[i] = nextNoise();
-        drive.click[i] = exciter.click > 1.0e-5f ? 2.5f * tuning.driveLevel * std::exchange (exciter.click, exciter.click * exciter.clickDecay) : 0.0f;
+        drive.click[i] = exciter.click > 1.0e-5f
+                             ? 2.5f * tuning.driveLevel * std::exchange (exciter.click, exciter.click * exciter.clickDecay)
+                             : 0.0f;
         exciter.pluckLevel = exciter.pluckLevel > 1.0e-7f ? exciter.pluckLevel * pluckFall : 0.0f;
         drive.external[i] = 2.0f * external * params.scIn * (params.isPlucked ? exciter.pluckLevel * tuning.driveLevel : level);
 

@@ -107,7 +107,8 @@ void ModalString::pluck (int position) noexcept
     const float height = 2.5f * tuning.driveLevel * getWeight();
 
     for (int i = 0; i < whole; ++i)
-        ring[(size_t) ((position - whole + i) & mask)] += height * (i < peak ? (float) i / (float) peak : (float) (whole - i - 1) / (float) (whole - peak - 1));
+        ring[(size_t) ((position - whole + i) & mask)] +=
+            height * (i < peak ? (float) i / (float) peak : (float) (whole - i - 1) / (float) (whole - peak - 1));
 }
 
 void ModalString::render (TickSpan span, const ModalParams& p, const ModalDrive& drive, float* sum) noexcept

@@ -77,7 +77,12 @@ PartialBandGains computeGridWeights (const ControlValues& values, const SynthPar
     return gains;
 }
 
-void PartialsOscillator::update (const ControlValues& values, const SynthParameters::Partials& p, const PartialTable* left, const PartialTable* right, const Tuning& tuning, SynthTick tick) noexcept
+void PartialsOscillator::update (const ControlValues& values,
+                                 const SynthParameters::Partials& p,
+                                 const PartialTable* left,
+                                 const PartialTable* right,
+                                 const Tuning& tuning,
+                                 SynthTick tick) noexcept
 {
     if (tick.isFirst)
     {
@@ -128,7 +133,13 @@ size_t PartialsOscillator::updateIncrements (const PartialTable& table, const Tu
     return count;
 }
 
-void PartialsOscillator::aim (Channel& channel, const PartialTable& table, float frame, size_t count, const PartialBandGains& bandGains, float airLevel, SynthTick tick) noexcept
+void PartialsOscillator::aim (Channel& channel,
+                              const PartialTable& table,
+                              float frame,
+                              size_t count,
+                              const PartialBandGains& bandGains,
+                              float airLevel,
+                              SynthTick tick) noexcept
 {
     const auto stride = (size_t) table.numPartials, lastFrame = (size_t) table.numFrames - 1;
     const size_t first = std::min ((size_t) frame, lastFrame), second = std::min (first + 1, lastFrame);
@@ -158,7 +169,8 @@ void PartialsOscillator::aim (Channel& channel, const PartialTable& table, float
     for (size_t band = 0; band < channel.air.size(); ++band)
     {
         const auto levelIn = [&] (size_t f) { return table.bandLevels[f * PartialAir::numBands + band]; };
-        channel.air[band].aim (mix (levelIn (first), levelIn (second), share) * bandGains[(size_t) table.bandOctaves[band]] * airLevel, tick);
+        channel.air[band].aim (
+            mix (levelIn (first), levelIn (second), share) * bandGains[(size_t) table.bandOctaves[band]] * airLevel, tick);
         hasAir |= channel.air[band].isAboveZero();
     }
 }
@@ -195,7 +207,9 @@ void PartialsOscillator::renderSines (Channel& channel, TickSpan span, float* ou
     // Sixteen partials at a time, so that none waits for its own last step.
     for (size_t first = 0; first < numSounding; first += 4 * Four::size())
     {
-        const auto start = [&] (size_t i) { return FourSines (&channel.phases[i], &increments[i], &channel.from[i], &channel.to[i], span); };
+        const auto start = [&] (size_t i) {
+            return FourSines (&channel.phases[i], &increments[i], &channel.from[i], &channel.to[i], span);
+        };
         auto a = start (first), b = start (first + 4), c = start (first + 8), d = start (first + 12);
 
         if ((a.loudness + b.loudness + c.loudness + d.loudness).sum() > 0.0f)

@@ -25,7 +25,12 @@ public:
     };
 
     /** Without a left table it is silent. A first tick takes the phases from the tables. */
-    void update (const ControlValues&, const SynthParameters::Partials&, const PartialTable* left, const PartialTable* right, const Tuning&, SynthTick) noexcept;
+    void update (const ControlValues&,
+                 const SynthParameters::Partials&,
+                 const PartialTable* left,
+                 const PartialTable* right,
+                 const Tuning&,
+                 SynthTick) noexcept;
 
     /** It stays mute for as long as a note's attack has hardly begun: quietSamples says how many of the span's that are. */
     void render (TickSpan, const PartialAir&, int quietSamples, OscillatorSignal&) noexcept;

@@ -80,7 +80,8 @@ float applyGrit (float sample, const GritParams& grit) noexcept
     return grit.bits < 16.0f ? reduceBits (sample, std::exp2 (grit.bits - 1.0f)) : sample;
 }
 
-void AntialiasedFolder::process (float* samples, TickSpan span, const TickRamp& fold, const TickRamp& symmetry, const WarpParams& warp) noexcept
+void AntialiasedFolder::process (
+    float* samples, TickSpan span, const TickRamp& fold, const TickRamp& symmetry, const WarpParams& warp) noexcept
 {
     if (! fold.isAboveZero())
         return reset();
@@ -96,7 +97,8 @@ void AntialiasedFolder::process (float* samples, TickSpan span, const TickRamp& 
     {
         const double input = foldInput (samples[i], fold.at (span.start + i), symmetry.at (span.start + i));
         const double integral = foldShapeIntegral (input, warp), distance = input - lastInput;
-        const double folded = std::abs (distance) > 1.0e-7 ? (integral - lastIntegral) / distance : foldShape (0.5 * (input + lastInput), warp);
+        const double folded =
+            std::abs (distance) > 1.0e-7 ? (integral - lastIntegral) / distance : foldShape (0.5 * (input + lastInput), warp);
 
         samples[i] = synthMath::mix (samples[i], (float) folded, wet.at (span.start + i));
         lastInput = input;

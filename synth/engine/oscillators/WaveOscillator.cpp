@@ -52,13 +52,19 @@ void WaveChoice::renderCycle (float position, OscCycle& cycle) const noexcept
 }
 
 //==============================================================================
-bool WaveOscillator::update (const ControlValues& values, const SynthParameters::Warp& p, const WaveChoice& wanted, const OscCycle* foldCycle, float frequency, SynthTick tick) noexcept
+bool WaveOscillator::update (const ControlValues& values,
+                             const SynthParameters::Warp& p,
+                             const WaveChoice& wanted,
+                             const OscCycle* foldCycle,
+                             float frequency,
+                             SynthTick tick) noexcept
 {
     const auto foldType = (FoldType) values.whole (p.foldType);
     const bool breaks = wanted != choice || (warp.fold > 0.0f && (foldType != warp.foldType || foldCycle != warp.foldCycle));
 
     choice = wanted;
-    warp = { values.share (p.phaseDistortion), values.share (p.fold), values.share (p.symmetry), foldType, foldCycle, values.share (p.harmonic), values.share (p.pmDepth), values.share (p.pmAsymmetry) };
+    warp = { values.share (p.phaseDistortion), values.share (p.fold),    values.share (p.symmetry),   foldType, foldCycle,
+             values.share (p.harmonic),        values.share (p.pmDepth), values.share (p.pmAsymmetry) };
     grit = { values.share (p.drive), values.share (p.character), values[p.bits], values.share (p.rate) };
 
     distortion.aim (warp.pd, tick);
@@ -114,7 +120,8 @@ void WaveOscillator::render (TickSpan span, const TickRamp& position, const Osci
 }
 
 template <typename Reader>
-void WaveOscillator::read (TickSpan span, const Reader& from, const OscillatorInput& input, OscillatorSignal& signal, const Reader* to) noexcept
+void WaveOscillator::read (
+    TickSpan span, const Reader& from, const OscillatorInput& input, OscillatorSignal& signal, const Reader* to) noexcept
 {
     float *const mid = signal.mid.data(), *const side = signal.side.data();
     const bool feedsBack = warp.pmDepth > 0.0f;
@@ -142,7 +149,8 @@ void WaveOscillator::read (TickSpan span, const Reader& from, const OscillatorIn
             return to == nullptr ? value : value + ((*to) (phase) -value) * ((float) place / SynthTick::length);
         };
 
-        double phase = phaseDistort (input.phases[i].bits * 0x1p-32, distortion.at (place)) + (input.phaseOffsets != nullptr ? input.phaseOffsets[i] : 0.0f);
+        double phase = phaseDistort (input.phases[i].bits * 0x1p-32, distortion.at (place))
+                       + (input.phaseOffsets != nullptr ? input.phaseOffsets[i] : 0.0f);
 
         if (feedsBack)
         {
@@ -187,7 +195,9 @@ void WaveOscillator::reduce (float* samples, int numSamples) noexcept
     }
 
     if (grit.bits < 16.0f)
-        std::transform (samples, samples + numSamples, samples, [steps = std::exp2 (grit.bits - 1.0f)] (float x) { return reduceBits (x, steps); });
+        std::transform (samples, samples + numSamples, samples, [steps = std::exp2 (grit.bits - 1.0f)] (float x) {
+            return reduceBits (x, steps);
+        });
 }
 
 } // namespace halcyne

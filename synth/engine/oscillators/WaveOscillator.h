@@ -44,7 +44,12 @@ public:
     void prepare (double sampleRate) { saturator.prepare (sampleRate); }
 
     /** The frequency is the highest at which the wave is read before the warps. True for a change that cannot glide. */
-    bool update (const ControlValues&, const SynthParameters::Warp&, const WaveChoice&, const OscCycle* foldCycle, float frequency, SynthTick) noexcept;
+    bool update (const ControlValues&,
+                 const SynthParameters::Warp&,
+                 const WaveChoice&,
+                 const OscCycle* foldCycle,
+                 float frequency,
+                 SynthTick) noexcept;
 
     void render (TickSpan, const TickRamp& position, const OscillatorInput&, OscillatorSignal&) noexcept;
 

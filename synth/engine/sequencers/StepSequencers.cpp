@@ -147,7 +147,9 @@ void StepSequencers::play (const BeatSpan&) noexcept
         nextBendChannel = tracker.nextBendChannel;
 
         const auto chordStart = tracker.chordStart();
-        sequencer.playStep = StepGrid (sequencer.state).stepIndexAtTime (chordStart.has_value() && sequencer.state.retrigger, sampleEnd, chordStart.value_or (0.0));
+        sequencer.playStep =
+            StepGrid (sequencer.state)
+                .stepIndexAtTime (chordStart.has_value() && sequencer.state.retrigger, sampleEnd, chordStart.value_or (0.0));
     }
 
     releaseLiveVoices();
@@ -157,7 +159,8 @@ void StepSequencers::readLanes (std::optional<double> startBeat, Xorshift&, std:
 {
     const auto& [state, tracker] = std::tie (sequencers[0].state, sequencers[0].tracker);
     const bool hasOwnCount = startBeat.has_value() && ! tracker.hasNotes();
-    const int counter = hasOwnCount ? StepGrid (state).stepIndexAtTime (state.retrigger, sampleEnd, *startBeat) : (int) sequencers[0].playStep;
+    const int counter =
+        hasOwnCount ? StepGrid (state).stepIndexAtTime (state.retrigger, sampleEnd, *startBeat) : (int) sequencers[0].playStep;
 
     // A step comes up or doesn't, for as long as it lasts. Voices read side by side, so nothing is drawn and kept.
     const auto draw = scramble (std::bit_cast<std::uint64_t> (tracker.chordStartBeat) ^ laneSeed) + (std::uint64_t) counter * values.size();
@@ -194,7 +197,9 @@ bool StepSequencers::keyDown (const SynthNote& note, double beat) noexcept
         if (replaces && step <= 0.0)
             tracker.dropReleasedNotes (sequencer);
 
-        tracker.noteIn ({ key, note.velocity, note.gain }, beat, { step, step > 0.0 ? graceSeconds * driver.clock.getTempo() / 60.0 : 0.0, replaces });
+        tracker.noteIn ({ key, note.velocity, note.gain },
+                        beat,
+                        { step, step > 0.0 ? graceSeconds * driver.clock.getTempo() / 60.0 : 0.0, replaces });
         isTaken = true;
     }
 

@@ -37,7 +37,10 @@ public:
     void filter (size_t stage, const SynthFilterGlide&, TickSpan, LadderBank&) noexcept;
 
     const float* getChannel (size_t side) const noexcept { return samples[isStereo && ! isFolded ? side : 0].data(); }
-    float takeDrivePeak (size_t stage) noexcept { return std::max (channels[0].filters[stage].takeDrivePeak(), channels[1].filters[stage].takeDrivePeak()); }
+    float takeDrivePeak (size_t stage) noexcept
+    {
+        return std::max (channels[0].filters[stage].takeDrivePeak(), channels[1].filters[stage].takeDrivePeak());
+    }
 
 private:
     struct Channel

@@ -57,11 +57,15 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
     const auto& routes = block.routes;
     const auto rate = (float) block.sampleRate;
 
-    const auto steps = [&] (const SynthParameter& pitch) { return routes.isQuantised (pitch) || routes.getExternallyQuantised()[pitch.index]; };
+    const auto steps = [&] (const SynthParameter& pitch) {
+        return routes.isQuantised (pitch) || routes.getExternallyQuantised()[pitch.index];
+    };
     const float octaves = (float) (values.whole (p.octave) - 2) + values[p.semitones] / 12.0f + values[p.cents] / 1200.0f;
     frequency = tuning.frequency * std::exp2 (octaves);
     increment.aim (std::min (frequency / rate, 1000.0f), tick, steps (p.octave) || steps (p.semitones) || steps (p.cents));
-    position.aim (clamp01 (values.share (p.position) + (shared.mode == OscMode::granular ? tuning.positionOffset : 0.0f)), tick, routes.isQuantised (p.position));
+    position.aim (clamp01 (values.share (p.position) + (shared.mode == OscMode::granular ? tuning.positionOffset : 0.0f)),
+                  tick,
+                  routes.isQuantised (p.position));
 
     const bool wasNeeded = std::exchange (isNeeded, tuning.isNeeded) && ! tick.isFirst;
     const bool isOtherMode = std::exchange (mode, shared.mode) != shared.mode;
@@ -87,7 +91,12 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
 
         case OscMode::partials:
             ownTick.isFirst |= std::exchange (partialsGeneration, shared.partialsGeneration) != shared.partialsGeneration;
-            partials.update (values, p.partials, shared.partialsLeft, shared.partialsRight, { increment.to, rate, position.to, trim }, ownTick);
+            partials.update (values,
+                             p.partials,
+                             shared.partialsLeft,
+                             shared.partialsRight,
+                             { increment.to, rate, position.to, trim },
+                             ownTick);
             breaks |= ownTick.isFirst;
             break;
 
@@ -103,7 +112,10 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
     return breaks && wasNeeded;
 }
 
-bool SynthOscillator::updateGrains (const SynthBlockSnapshot::Oscillator& shared, const ControlValues& values, const SynthParameters::Oscillator& p, SampleTrim trim) noexcept
+bool SynthOscillator::updateGrains (const SynthBlockSnapshot::Oscillator& shared,
+                                    const ControlValues& values,
+                                    const SynthParameters::Oscillator& p,
+                                    SampleTrim trim) noexcept
 {
     // While the level is at 0 the cloud only waits: a tremolo must not make it gather anew in every cycle.
     const bool isFirst = ! std::exchange (hasOwnGrains, true);
@@ -158,7 +170,10 @@ void SynthOscillator::skip (TickSpan span) noexcept
     phase = (phase + span.length * toPhase (increment.from) + sumOfPlaces * toPhase (increment.step())) & (wholeCycle - 1);
 }
 
-void SynthOscillator::render (const SynthBlockSnapshot& block, const OscillatorInput& input, int quietSamples, OscillatorSignal& signal) noexcept
+void SynthOscillator::render (const SynthBlockSnapshot& block,
+                              const OscillatorInput& input,
+                              int quietSamples,
+                              OscillatorSignal& signal) noexcept
 {
     const auto& shared = block.oscillators[index];
 

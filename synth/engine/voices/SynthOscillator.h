@@ -47,7 +47,10 @@ public:
     int collectGrains (std::span<SynthGrainRecord> records) const noexcept { return grains.collectDisplay (records, frequency); }
 
 private:
-    bool updateGrains (const SynthBlockSnapshot::Oscillator&, const ControlValues&, const SynthParameters::Oscillator&, SampleTrim) noexcept;
+    bool updateGrains (const SynthBlockSnapshot::Oscillator&,
+                       const ControlValues&,
+                       const SynthParameters::Oscillator&,
+                       SampleTrim) noexcept;
 
     int voice = 0;
     size_t index = 0;

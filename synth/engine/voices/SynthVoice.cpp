@@ -26,13 +26,18 @@ float unisonPosition (const SynthVoice::Start& start) noexcept
     return start.unisonCount > 1 ? 2.0f * (float) start.unisonIndex / (float) (start.unisonCount - 1) - 1.0f : 0.0f;
 }
 
-SynthFilterSettings readFilter (const ControlValues& values, const SynthParameters::Filter& p, int note, float envelope, float driftOctaves) noexcept
+SynthFilterSettings
+readFilter (const ControlValues& values, const SynthParameters::Filter& p, int note, float envelope, float driftOctaves) noexcept
 {
     const auto model = (SynthFilterModel) values.whole (p.model);
     const float keyOctaves = (float) (note - 60) / 12.0f * 0.5f * (float) values.whole (p.keyTracking);
     const float movement = values.share (p.envelopeAmount) * envelope + values.modulation (p.cutoff);
 
-    return { .structure = { model, (SynthFilterType) values.whole (p.type), values.whole (p.lowPassPoles), values.whole (p.highPassPoles), values.whole (p.formantDepth) + 1 },
+    return { .structure = { model,
+                            (SynthFilterType) values.whole (p.type),
+                            values.whole (p.lowPassPoles),
+                            values.whole (p.highPassPoles),
+                            values.whole (p.formantDepth) + 1 },
              .cutoff = values[p.cutoff] * std::exp2 (keyOctaves + 5.0f * movement + driftOctaves),
              .resonance = values.share (p.resonance),
              .drive = values.share (p.drive),
@@ -207,19 +212,28 @@ bool SynthVoice::updateMixer (const SynthBlockSnapshot& block, const ControlValu
         const auto& p = names.oscillators[osc];
         const bool isHeard = ! block.oscillators[osc].isSilenced && (block.oscillatorsOf[(size_t) started.origin] >> osc & 1) != 0;
 
-        breaks |= channels[osc].update (isHeard ? juce::square (values.share (p.channel.level)) : 0.0f, values.share (p.channel.pan), values.whole (p.filterRoute), block.routes.isQuantised (p.channel.level), tick);
+        breaks |= channels[osc].update (isHeard ? juce::square (values.share (p.channel.level)) : 0.0f,
+                                        values.share (p.channel.pan),
+                                        values.whole (p.filterRoute),
+                                        block.routes.isQuantised (p.channel.level),
+                                        tick);
     }
 
     const float noiseLevel = clamp01 (juce::square (0.01f * values.knob (names.noise.level)) + values.modulation (names.noise.level));
 
-    breaks |= channels.back().update (block.isNoiseSilenced ? 0.0f : noiseLevel, values.share (names.noise.pan), values.whole (names.noiseRoute), block.routes.isQuantised (names.noise.level), tick);
+    breaks |= channels.back().update (block.isNoiseSilenced ? 0.0f : noiseLevel,
+                                      values.share (names.noise.pan),
+                                      values.whole (names.noiseRoute),
+                                      block.routes.isQuantised (names.noise.level),
+                                      tick);
 
     noiseColour = values.share (names.noiseColour);
     overload.aim (values.share (names.overload), tick, block.routes.isQuantised (names.overload));
     return breaks;
 }
 
-bool SynthVoice::updateOscillators (const SynthBlockSnapshot& block, const ControlValues& values, float frequency, float detune, SynthTick tick) noexcept
+bool SynthVoice::updateOscillators (
+    const SynthBlockSnapshot& block, const ControlValues& values, float frequency, float detune, SynthTick tick) noexcept
 {
     fm.aim (values.share (block.names.fmAmount), tick);
     hardSync = values.isOn (block.names.hardSync);
@@ -235,11 +249,13 @@ bool SynthVoice::updateOscillators (const SynthBlockSnapshot& block, const Contr
         const bool isNeeded = channels[osc].level.isAboveZero() || (osc == 1 && fm.isAboveZero() && oscillators[0].isRunning())
                               || (osc == 2 && (listensToThird[0] || listensToThird[1]));
 
-        breaks |= oscillator.update (block, values, { frequency, 0.06f * detune * unisonPosition (started), osc == 0 ? fm.to : 0.0f, isNeeded }, tick);
+        breaks |= oscillator.update (
+            block, values, { frequency, 0.06f * detune * unisonPosition (started), osc == 0 ? fm.to : 0.0f, isNeeded }, tick);
         listensToThird[osc] = oscillator.isRunningAs (OscMode::modal) && values.isOn (p.modal.exciterSource);
 
         if (isNeeded)
-            cost += ! oscillator.isRunningAs (OscMode::wavetable) ? 4 + oscillator.getNumGrains() / 10 : (values[p.warp.drive] + values[p.warp.fold] > 0.0f ? 2 : 0);
+            cost += ! oscillator.isRunningAs (OscMode::wavetable) ? 4 + oscillator.getNumGrains() / 10
+                                                                  : (values[p.warp.drive] + values[p.warp.fold] > 0.0f ? 2 : 0);
     }
 
     return breaks;

@@ -71,7 +71,8 @@ void SynthVoice::renderOscillators (const SynthBlockSnapshot& block, int quietSa
     for (size_t osc = 0; osc < oscillators.size(); ++osc)
     {
         if (oscillators[osc].isRunningAs (OscMode::wavetable) || (hardSync && osc < 2))
-            oscillators[osc].advancePhase (span, phases[osc].data(), hardSync && osc == 0 ? wraps.data() : nullptr, osc == 1 ? restarts : nullptr);
+            oscillators[osc].advancePhase (
+                span, phases[osc].data(), hardSync && osc == 0 ? wraps.data() : nullptr, osc == 1 ? restarts : nullptr);
         else
             oscillators[osc].skip (span);
     }

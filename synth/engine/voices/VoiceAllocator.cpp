@@ -23,7 +23,8 @@ int validChannel (int channel) noexcept { return std::clamp (channel, 1, numMidi
 
 const SynthVoice* findNewestVoice (const SynthVoices& voices) noexcept
 {
-    const auto& newest = *std::ranges::max_element (voices, {}, [] (auto& voice) { return voice.hasBegun() ? voice.getStart().order : -1; });
+    const auto& newest =
+        *std::ranges::max_element (voices, {}, [] (auto& voice) { return voice.hasBegun() ? voice.getStart().order : -1; });
     return newest.hasBegun() ? &newest : nullptr;
 }
 
@@ -100,7 +101,12 @@ void VoiceAllocator::startVoice (SynthNote note, NoteOrigin origin) noexcept
 
 SynthVoice::Start VoiceAllocator::describe (const SynthNote& note, NoteOrigin origin) noexcept
 {
-    return { .note = note, .origin = origin, .order = startCounter++, .random = random.nextFloat(), .beat = clock.now(), .isOnGrid = clock.isInChordWindow() };
+    return { .note = note,
+             .origin = origin,
+             .order = startCounter++,
+             .random = random.nextFloat(),
+             .beat = clock.now(),
+             .isOnGrid = clock.isInChordWindow() };
 }
 
 bool VoiceAllocator::retrigger (const SynthNote& note, NoteOrigin origin) noexcept
@@ -124,7 +130,8 @@ bool VoiceAllocator::retrigger (const SynthNote& note, NoteOrigin origin) noexce
 int VoiceAllocator::findUnisonCount (const SynthNote& note) noexcept
 {
     const auto& unison = block.names.unison;
-    const float modulation = block.routes.evaluateOnce (unison, VoiceModulators::getStartValues (block, note, random.nextFloat()), block.globalViaValues);
+    const float modulation = block.routes.evaluateOnce (
+        unison, VoiceModulators::getStartValues (block, note, random.nextFloat()), block.globalViaValues);
     return (int) std::lround (std::clamp (block.getKnobs()[unison] + 15.0f * modulation, 1.0f, (float) numSynthVoices));
 }
 
@@ -261,7 +268,8 @@ void VoiceAllocator::moveStartBeats (const BeatSpan& span) noexcept
 
 bool VoiceAllocator::holdsNotes() const noexcept
 {
-    return std::ranges::any_of (voices, [] (const SynthVoice& voice) { return voice.getState() == State::held || voice.getState() == State::sustained; });
+    return std::ranges::any_of (
+        voices, [] (const SynthVoice& voice) { return voice.getState() == State::held || voice.getState() == State::sustained; });
 }
 
 } // namespace halcyne

@@ -55,7 +55,8 @@ int VoiceAmplifier::computeGains (float* levels, int numSamples, float noteGain)
         levels[i] = slewed = std::min (std::max (levels[i], slewed - limit), slewed + limit);
 
     level = levels[numSamples - 1];
-    const auto numQuiet = isQuiet ? (int) (std::find_if (levels, levels + numSamples, [] (float x) { return x >= quietLevel; }) - levels) : 0;
+    const auto numQuiet =
+        isQuiet ? (int) (std::find_if (levels, levels + numSamples, [] (float x) { return x >= quietLevel; }) - levels) : 0;
     isQuiet = numQuiet == numSamples;
 
     if (const float from = onset; from < 1.0f)

@@ -38,7 +38,10 @@ public:
     void endSpan (int numSamples) noexcept { hold = std::max (0.0f, hold - fadeStep * (float) numSamples); }
 
     /** What rounding leaves of a fade does not count. */
-    bool hasEnded (bool isEnvelopeIdle) const noexcept { return hold < 0.5f * fadeStep && (fade < 0.5f * fadeOutStep || (isEnvelopeIdle && level <= 0.0f)); }
+    bool hasEnded (bool isEnvelopeIdle) const noexcept
+    {
+        return hold < 0.5f * fadeStep && (fade < 0.5f * fadeOutStep || (isEnvelopeIdle && level <= 0.0f));
+    }
 
 private:
     static constexpr float quietLevel = 0.02f;

@@ -110,11 +110,15 @@ void VoiceModulators::updateLfos (const SynthBlockSnapshot& block, int elapsed) 
         float value = block.sharedLfoValues[i];
 
         if (lfo.fade < 1.0f)
-            lfo.fade = shared.fadeSamples > 0.0f ? std::min (1.0f, lfo.fade + (float) elapsed / (shared.fadeSamples * lfo.fadeFactor)) : 1.0f;
+            lfo.fade = shared.fadeSamples > 0.0f
+                           ? std::min (1.0f, lfo.fade + (float) elapsed / (shared.fadeSamples * lfo.fadeFactor))
+                           : 1.0f;
 
         if (! block.isLfoShared (i))
         {
-            const double modulated = std::clamp (shared.phaseInc * getValues (block).factor (rate, 5.0f), rate.lowest / block.sampleRate, rate.highest / block.sampleRate);
+            const double modulated = std::clamp (shared.phaseInc * getValues (block).factor (rate, 5.0f),
+                                                 rate.lowest / block.sampleRate,
+                                                 rate.highest / block.sampleRate);
             lfo.own.advance ((shared.sync ? shared.phaseInc : modulated) * elapsed);
             value = lfo.own.output (shared, elapsed);
         }
@@ -149,7 +153,8 @@ void VoiceModulators::latch (const SynthBlockSnapshot& block, float velocity) no
     for (size_t i = 0; i < envelopes.size(); ++i)
     {
         const auto& p = names.envelopes[i];
-        hasOwnSettings[i] = std::ranges::any_of (std::array { p.attack, p.decay, p.release, p.attackBend, p.decayBend, p.releaseBend }, isRouted);
+        hasOwnSettings[i] =
+            std::ranges::any_of (std::array { p.attack, p.decay, p.release, p.attackBend, p.decayBend, p.releaseBend }, isRouted);
 
         if (hasOwnSettings[i])
             settings[i] = buildEnvelopeSettings (values, p, block.sampleRate);

@@ -36,7 +36,10 @@ public:
     const VoiceRoutes::Slews& getSlews() const noexcept { return slews; }
 
     /** The glide's time as the note's first moment had it, or as the knob has it. */
-    float getGlideMilliseconds (const SynthBlockSnapshot& block) const noexcept { return latchedGlide.value_or (block.getKnobs()[block.names.glide]); }
+    float getGlideMilliseconds (const SynthBlockSnapshot& block) const noexcept
+    {
+        return latchedGlide.value_or (block.getKnobs()[block.names.glide]);
+    }
 
 private:
     struct Lfo

@@ -12,7 +12,10 @@ namespace
 {
 constexpr double nothing = 1.0e-6;
 
-double dot (std::span<const double> a, std::span<const double> b) noexcept { return std::inner_product (a.begin(), a.end(), b.begin(), 0.0); }
+double dot (std::span<const double> a, std::span<const double> b) noexcept
+{
+    return std::inner_product (a.begin(), a.end(), b.begin(), 0.0);
+}
 
 /** Two silences are alike. */
 double cosineSimilarity (std::span<const double> a, std::span<const double> b) noexcept

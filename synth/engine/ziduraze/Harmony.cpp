@@ -131,7 +131,8 @@ double scoreKey (const KeyProfile& profile, Key key) noexcept
     const double triad = at (profile.all, 0) + 0.7 * at (profile.all, key.isMinor ? 3 : 4) + 0.6 * at (profile.all, 7);
     const double raisedSeventh = key.isMinor ? at (profile.all, 11) : 0.0;
 
-    return score + 0.1 * (triad + raisedSeventh) / total + 0.07 * at (profile.first, 0) + 0.09 * at (profile.last, 0) + 0.05 * at (profile.lowest, 0);
+    return score + 0.1 * (triad + raisedSeventh) / total + 0.07 * at (profile.first, 0) + 0.09 * at (profile.last, 0)
+           + 0.05 * at (profile.lowest, 0);
 }
 
 Key findBestKey (const KeyProfile& profile) noexcept
@@ -168,7 +169,8 @@ ZidurazeChord detectBarChord (const PitchWeights& weights, Key key) noexcept
 
     const auto scoreOf = [&] (int degree) {
         const auto chord = triadOn (degree, key);
-        const double root = weights[pitchClassOf (chord.root)], third = weights[pitchClassOf (chord.third())], fifth = weights[pitchClassOf (chord.fifth())];
+        const double root = weights[pitchClassOf (chord.root)], third = weights[pitchClassOf (chord.third())],
+                     fifth = weights[pitchClassOf (chord.fifth())];
         return 1.35 * root + third + 0.9 * fifth - 0.4 * (total - root - third - fifth);
     };
 
@@ -190,7 +192,8 @@ Progression buildChordPlan (const NoteList& notes, double themeLength, double ba
         }
 
         previous = findBest (numDegrees, [&] (int degree) {
-            return fitOfChord (triadOn (degree, key), notes, bar, { barLength }) + habitOfDegree (degree, previous, bar == plan.numBars - 1);
+            return fitOfChord (triadOn (degree, key), notes, bar, { barLength })
+                   + habitOfDegree (degree, previous, bar == plan.numBars - 1);
         });
         plan.chords[(size_t) bar] = triadOn (*previous, key);
     }

@@ -129,7 +129,9 @@ double findTimingOffset (const PhraseContext& context, int index, double time) n
     const auto turn = (std::uint32_t) (0.5 * time);
     const double noise = std::lerp (valueAt (turn), valueAt (turn + 1), 0.5 * time - turn);
 
-    return std::clamp (lateness + 2.0 * noise * std::max (1.2 * std::abs (lateness), 2.3 * player.timingJitter), -Phrase::largestOffset, Phrase::largestOffset);
+    return std::clamp (lateness + 2.0 * noise * std::max (1.2 * std::abs (lateness), 2.3 * player.timingJitter),
+                       -Phrase::largestOffset,
+                       Phrase::largestOffset);
 }
 } // namespace
 

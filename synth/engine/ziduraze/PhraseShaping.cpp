@@ -35,7 +35,8 @@ private:
     double findSpacing() const noexcept
     {
         const double step = context.rhythm.step, pace = context.player.liveInterval.value_or (step);
-        return context.isPlayerBusy() ? std::clamp (std::min (pace, 2.0 * step), grid, 2.0) : std::clamp (std::max (0.5 * pace, step), grid, 1.5);
+        return context.isPlayerBusy() ? std::clamp (std::min (pace, 2.0 * step), grid, 2.0)
+                                      : std::clamp (std::max (0.5 * pace, step), grid, 1.5);
     }
 
     void walk (ZidurazeNote note, const ZidurazeNote& goal, bool isLeadIn) noexcept
@@ -52,7 +53,8 @@ private:
                 next = pitches.stepToAllowed (next, direction);
 
             note.note = pitches.moved (note.note, next);
-            note.length = std::min (std::max (0.8 * spacing, context.rhythm.noteLength), goal.time - note.time + (isLeadIn ? 0.0 : spacing));
+            note.length = std::min (std::max (0.8 * spacing, context.rhythm.noteLength),
+                                    goal.time - note.time + (isLeadIn ? 0.0 : spacing));
             notes.add (note);
             note.time = snapToGrid (note.time + spacing, grid);
         }
@@ -156,7 +158,9 @@ void fillGaps (NoteList& notes, const PhraseContext& context, PhraseRandom& rand
 {
     notes.sortByTime();
     const auto melody = melodyOf (notes, context.pitches);
-    const ZidurazeNote nextPhrase { context.theme.length, 0.0, melodyOf (context.theme.notes, context.pitches)[0].note, melody.last().velocity };
+    const ZidurazeNote nextPhrase {
+        context.theme.length, 0.0, melodyOf (context.theme.notes, context.pitches)[0].note, melody.last().velocity
+    };
     const int numBefore = notes.size();
     FillLine line (notes, context, random);
 
@@ -220,7 +224,10 @@ void voiceChords (NoteList& notes, const PhraseContext& context, PhraseRandom& r
 
         for (int numLeft = amount > 0.6 && context.bars.isDownbeat (melody.time) ? 2 : 1; numLeft > 0 && voice.has_value(); --numLeft)
             if ((voice = findVoiceBelow (*voice, melody.note, context.chordAt (melody.time), context.pitches)))
-                notes.add ({ melody.time, std::min (0.5 * context.bars.length, 1.5 * melody.length), *voice, validVelocity (0.68 * melody.velocity) });
+                notes.add ({ melody.time,
+                             std::min (0.5 * context.bars.length, 1.5 * melody.length),
+                             *voice,
+                             validVelocity (0.68 * melody.velocity) });
     }
 }
 

@@ -8,10 +8,14 @@ namespace halcyne::ziduraze
 
 namespace
 {
-constexpr std::array scaleMasks { scales::major, scales::minor, scales::dorian, scales::mixolydian, scales::majorPentatonic, scales::minorPentatonic, scales::chromatic };
+constexpr std::array scaleMasks { scales::major,           scales::minor,           scales::dorian,   scales::mixolydian,
+                                  scales::majorPentatonic, scales::minorPentatonic, scales::chromatic };
 } // namespace
 
-PitchRules::PitchRules (int keyRoot, Scale scale, const std::optional<PitchWeights>& styleProfile, std::optional<int> registerSplit) noexcept
+PitchRules::PitchRules (int keyRoot,
+                        Scale scale,
+                        const std::optional<PitchWeights>& styleProfile,
+                        std::optional<int> registerSplit) noexcept
     : split (registerSplit.value_or (-1))
 {
     constexpr double leastShare = 0.04; // what is rarer was a slip

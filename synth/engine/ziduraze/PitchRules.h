@@ -35,7 +35,10 @@ public:
     PitchRules (int keyRoot, Scale, const std::optional<PitchWeights>& styleProfile, std::optional<int> registerSplit) noexcept;
 
     bool isBass (int note) const noexcept { return note < split; }
-    bool mayMove (int from, int to, PitchRange range = midiRange) const noexcept { return range.contains (to) && isBass (from) == isBass (to); }
+    bool mayMove (int from, int to, PitchRange range = midiRange) const noexcept
+    {
+        return range.contains (to) && isBass (from) == isBass (to);
+    }
 
     /** The new pitch, or the old one where the note may not go there. */
     int moved (int from, int to) const noexcept { return mayMove (from, to) ? to : from; }

@@ -23,7 +23,9 @@ juce::String textOf (Number number)
 std::optional<ZidurazeNote> readNote (const juce::String& token)
 {
     const auto fields = juce::StringArray::fromTokens (token, ",", {});
-    const std::array numbers { fields[0].getDoubleValue(), fields[1].getDoubleValue(), fields[2].getDoubleValue(), fields[3].getDoubleValue() };
+    const std::array numbers {
+        fields[0].getDoubleValue(), fields[1].getDoubleValue(), fields[2].getDoubleValue(), fields[3].getDoubleValue()
+    };
 
     if (fields.size() != 4 || ! std::ranges::all_of (numbers, [] (double number) { return std::isfinite (number); }))
         return {};

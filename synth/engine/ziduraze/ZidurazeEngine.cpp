@@ -149,7 +149,8 @@ void ZidurazeEngine::clockHasJumped (double from, double to) noexcept
 /** Without a theme it does not wait for a pause, only for two bars. The phrase goes on growing. */
 bool ZidurazeEngine::hearFirstTheme (double span) noexcept
 {
-    if (hasTheme() || listeningPhrase.size() < 4 || span < 2.0 * bars.length - barLead || currentBeat - lastListeningTheme < 0.5 * bars.length)
+    if (hasTheme() || listeningPhrase.size() < 4 || span < 2.0 * bars.length - barLead
+        || currentBeat - lastListeningTheme < 0.5 * bars.length)
         return false;
 
     lastListeningTheme = currentBeat;
@@ -162,12 +163,15 @@ bool ZidurazeEngine::hearPhraseEnd (double span) noexcept
 {
     const int loopBars = listener.getBars().getLoop().numBars;
     const bool isFragment = listeningPhrase.size() < 3;
-    const bool hasPaused = listener.hasRestedFor (phraseHasChords && ! isFragment ? std::max (bars.length, pauseAfterChords) : pauseAfterMelody, currentBeat);
+    const bool hasPaused = listener.hasRestedFor (
+        phraseHasChords && ! isFragment ? std::max (bars.length, pauseAfterChords) : pauseAfterMelody, currentBeat);
     const bool isComplete = span > Progression::maxBars * bars.length || (loopBars >= 2 && span >= loopBars * bars.length - barLead);
     const bool isTheme = isComplete || (hasPaused && ! isFragment);
 
     if (isTheme)
-        takeListeningPhrase (seedOf (listeningPhrase, [] (auto& note) { return (std::uint32_t) note.note * 131u + (std::uint32_t) wholeBelow (4.0 * note.time); }));
+        takeListeningPhrase (seedOf (listeningPhrase, [] (auto& note) {
+            return (std::uint32_t) note.note * 131u + (std::uint32_t) wholeBelow (4.0 * note.time);
+        }));
 
     if (isTheme || hasPaused)
         listeningPhrase.clear();

@@ -144,7 +144,8 @@ StarSnap ZidurazePlayer::describe() const noexcept
     {
         snap.phraseIndex = std::max (engine.phraseIndexAt (origin, *playedUntil), 0);
         snap.accompaniment = inPercentSteps (listener.getHabits().activity);
-        snap.chord = engine.getChordPlan().chordAt (*playedUntil - origin - snap.phraseIndex * engine.getTheme().length, engine.getBars().length);
+        snap.chord = engine.getChordPlan().chordAt (*playedUntil - origin - snap.phraseIndex * engine.getTheme().length,
+                                                    engine.getBars().length);
     }
 
     for (size_t i = 0; i < snap.plannedDistance.size(); ++i)
@@ -316,7 +317,8 @@ void ZidurazePlayer::limitSpan (SpanLimit& limit) noexcept
             limit.endsAtEvent = true;
     };
 
-    engine.renderEvents (origin, now, now + (limit.numSamples + 1) * beatsPerSample, [&] (const ZidurazeNote& note) { endBefore (note.time); });
+    engine.renderEvents (
+        origin, now, now + (limit.numSamples + 1) * beatsPerSample, [&] (const ZidurazeNote& note) { endBefore (note.time); });
 
     for (const auto& pending : pendingNotes)
         if (pending.has_value())
@@ -342,7 +344,10 @@ void ZidurazePlayer::play (const BeatSpan& span) noexcept
     if (isPlaying())
     {
         engine.onPhrase (engine.phraseIndexAt (origin, from + tolerance));
-        engine.renderEvents (origin, resumeBeat.value_or (from) - tolerance, span.end - tolerance, [this] (const ZidurazeNote& note) { startNote (note); });
+        engine.renderEvents (origin,
+                             resumeBeat.value_or (from) - tolerance,
+                             span.end - tolerance,
+                             [this] (const ZidurazeNote& note) { startNote (note); });
     }
 
     if (resumeBeat <= span.end)

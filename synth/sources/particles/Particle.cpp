@@ -133,11 +133,18 @@ void Particle::readTable (const ParticleScene& scene, const Targets& targets, fl
         return readCycles (readSet(), phase, increment, output);
 
     if (isHarmonicParticleTable (table))
-        return readCycles ([cycle = getHarmonicParticleCycle (table)] (CyclePhase at) { return CyclePlace (at, harmonicCycleSize).read (cycle); }, phase, increment, output);
+        return readCycles ([cycle = getHarmonicParticleCycle (table)] (
+                               CyclePhase at) { return CyclePlace (at, harmonicCycleSize).read (cycle); },
+                           phase,
+                           increment,
+                           output);
 
     // A sine stands in for a table that is still being built.
     const bool isShape = table < numBasicShapes;
-    const ShapeReader shape (getBandLimitedTables(), isShape ? table : 0, isShape ? shapeParamFromPosition (targets.position) : 1.0f, pickShapeMipLevels (hz));
+    const ShapeReader shape (getBandLimitedTables(),
+                             isShape ? table : 0,
+                             isShape ? shapeParamFromPosition (targets.position) : 1.0f,
+                             pickShapeMipLevels (hz));
     shape.render (phase, increment, output);
 
     if (table == scene.settings.table && scene.set != nullptr)
@@ -165,7 +172,9 @@ float Particle::render (const ParticleScene& scene, float* left, float* right) n
 {
     constexpr float highestIncrement = 0.45f;
     const auto& settings = scene.settings;
-    const float envelope = settings.isAudible (generation) ? settings.getLevelEnvelope ((float) age / scene.sampleRate, (float) life / scene.sampleRate) : 0.0f;
+    const float envelope = settings.isAudible (generation)
+                               ? settings.getLevelEnvelope ((float) age / scene.sampleRate, (float) life / scene.sampleRate)
+                               : 0.0f;
     const auto targets = findTargets (scene, envelope);
     const float increment = std::min (targets.getHz() / scene.sampleRate, highestIncrement);
     const float toLeft = getPanGain (1.0f - targets.pan) * targets.level, toRight = getPanGain (targets.pan) * targets.level;

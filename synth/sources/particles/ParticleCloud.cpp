@@ -44,7 +44,13 @@ void ParticleCloud::spawn (const ParticleScene& scene, const ParticleOrigin& ori
 void ParticleCloud::show (size_t place) noexcept
 {
     const auto& particle = particles[place];
-    display.dots[place] = { 0.0f, particle.generation, particle.level, particle.pitch.birth, particle.pitch.death, particle.pan.birth, particle.pan.death };
+    display.dots[place] = { 0.0f,
+                            particle.generation,
+                            particle.level,
+                            particle.pitch.birth,
+                            particle.pitch.death,
+                            particle.pan.birth,
+                            particle.pan.death };
     display.liveCount = display.liveCount + 1;
 
     auto& births = display.pitchClassBirths[(size_t) getPitchClass (particle.pitch.birth)];
@@ -138,7 +144,8 @@ void ParticleCloud::normalise (float loudness, float sampleRate, float* left, fl
 {
     constexpr double riseSeconds = 0.05, fallSeconds = 0.001;
     const float target = 1.0f / std::sqrt (std::max (loudness, 1.0f));
-    const float step = (target - gain) * shareOfWay (target > gain ? riseSeconds : fallSeconds, sampleRate, particleChunkSize) / particleChunkSize;
+    const float step = (target - gain) * shareOfWay (target > gain ? riseSeconds : fallSeconds, sampleRate, particleChunkSize)
+                       / particleChunkSize;
 
     for (int i = 0; i < particleChunkSize; ++i)
     {

@@ -12,7 +12,8 @@ namespace halcyne
 namespace
 {
 const SourceTable table (SourceType::particles, [] (Edition) { return makeParticleParameters(); });
-const SourceMaker maker (SourceType::particles, [] (const SourceServices& services) { return std::make_unique<ParticleEngine> (services.waveTables); });
+const SourceMaker maker (SourceType::particles,
+                         [] (const SourceServices& services) { return std::make_unique<ParticleEngine> (services.waveTables); });
 
 using KeyEvent = ParticleKeyboard::Event::Kind;
 

@@ -14,7 +14,9 @@ struct HarmonicSeries
     int highest, step = 1;
 };
 
-constexpr HarmonicSeries series[] { { "2 Harmonics", 2 }, { "3 Harmonics", 3 }, { "5 Harmonics", 5 }, { "8 Harmonics", 8 }, { "16 Harmonics", 16 }, { "Odd Harmonics", 9, 2 }, { "Hollow", 4 }, { "Nasal", 6 }, { "Glass", 12 }, { "Metallic", 20 } };
+constexpr HarmonicSeries series[] { { "2 Harmonics", 2 },   { "3 Harmonics", 3 },      { "5 Harmonics", 5 }, { "8 Harmonics", 8 },
+                                    { "16 Harmonics", 16 }, { "Odd Harmonics", 9, 2 }, { "Hollow", 4 },      { "Nasal", 6 },
+                                    { "Glass", 12 },        { "Metallic", 20 } };
 
 size_t findSeries (int table) noexcept
 {
@@ -32,7 +34,9 @@ struct HarmonicCycles
                 float sum = 0.0f;
 
                 for (int k = 1; k <= series[s].highest; k += series[s].step)
-                    sum += std::sin (juce::MathConstants<float>::twoPi * (float) (i * (size_t) k % harmonicCycleSize) / harmonicCycleSize) / (float) k;
+                    sum += std::sin (juce::MathConstants<float>::twoPi * (float) (i * (size_t) k % harmonicCycleSize)
+                                     / harmonicCycleSize)
+                           / (float) k;
 
                 cycles[s][i] = std::clamp (0.6f * sum, -1.0f, 1.0f);
             }

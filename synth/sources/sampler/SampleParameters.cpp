@@ -12,7 +12,10 @@ using Descriptors = std::vector<ParameterDescriptor>;
 
 ParameterDescriptor makeStretchMode()
 {
-    auto mode = makeChoice ("playback_mode", "Mode", "Playback mode (instrument): 0=OFF, 1=PITCH, 2=BPM, 3=BOTH", { "Legacy", "Off", "Pitch", "BPM", "Both" });
+    auto mode = makeChoice ("playback_mode",
+                            "Mode",
+                            "Playback mode (instrument): 0=OFF, 1=PITCH, 2=BPM, 3=BOTH",
+                            { "Legacy", "Off", "Pitch", "BPM", "Both" });
     mode.minValue = mode.defaultValue = -1.0f;
     mode.maxValue = (float) StretchMode::both;
     return mode;
@@ -33,18 +36,30 @@ Descriptors playbackParameters()
         makePercentage ("loop_start", "Loop Start", "Loop region start position"),
         makePercentage ("loop_end", "Loop End", "Loop region end position", 100.0f),
         makePercentage ("crossfade", "Crossfade", "Crossfade duration as percentage of loop length"),
-        makeKnob ("speed", "Speed", "Playback speed - 0% freeze, 100% normal, 400% two octaves up", { 0.0f, 400.0f, 100.0f }, "%"),
+        makeKnob (
+            "speed", "Speed", "Playback speed - 0% freeze, 100% normal, 400% two octaves up", { 0.0f, 400.0f, 100.0f }, "%"),
         makePercentage ("playback", "Playback", "Modulatable trigger - rising above 50% retriggers from start"),
-        makeKnob ("offset_ms", "Offset", "Sample alignment trim. On release, shifts all position markers by this amount.", { -500.0f, 500.0f, 0.0f }, "ms"),
+        makeKnob ("offset_ms",
+                  "Offset",
+                  "Sample alignment trim. On release, shifts all position markers by this amount.",
+                  { -500.0f, 500.0f, 0.0f },
+                  "ms"),
         makePercentage ("level", "Level", "Sample output level", 100.0f),
         makeChoice ("mode", "Mode", "Playback mode", { "One Shot", "Loop Fwd", "Loop Bwd", "Pendulum", "Position", "Sync" }),
         makePercentage ("position", "Position", "Direct playback position - active in Position mode"),
         makeChoice ("sync_interval", "Sync Interval", "Sync retrigger interval", getTempoDivisionNames(), defaultTempoDivision),
         makeChoice ("stretch_on", "Stretch", "Enable time-stretch / pitch-shift processing", { "Off", "On" }, 1),
         makeStretchMode(),
-        withModulation (makeKnob ("orig_bpm", "BPM", "Original sample BPM for tempo-sync time stretching (0 = off)", { 0.0f, 300.0f, 0.0f }, "bpm"), false),
+        withModulation (
+            makeKnob (
+                "orig_bpm", "BPM", "Original sample BPM for tempo-sync time stretching (0 = off)", { 0.0f, 300.0f, 0.0f }, "bpm"),
+            false),
         makeShift(),
-        makeChoice ("fft_size", "FFT", "Stretch FFT size (smaller=less latency, larger=better quality)", { "512", "1024", "2048", "4096" }, 1),
+        makeChoice ("fft_size",
+                    "FFT",
+                    "Stretch FFT size (smaller=less latency, larger=better quality)",
+                    { "512", "1024", "2048", "4096" },
+                    1),
     };
 }
 
@@ -68,12 +83,17 @@ Descriptors voiceParameters()
         makeKnob ("flt_depth", "Env Depth", "Filter envelope modulation depth (bipolar)", { -100.0f, 100.0f, 0.0f }, "%"),
         makeChoice ("flt_mode", "Flt Mode", "Filter type", { "Low Pass", "High Pass", "Band Pass", "Comb" }),
         makePercentage ("flt_key", "Key Track", "Filter cutoff key tracking amount", 50.0f),
-        makeKnob ("vel_sens", "Velocity", "Velocity curve: left=compress, center=linear, right=expand", { -100.0f, 100.0f, 0.0f }, "%"),
+        makeKnob (
+            "vel_sens", "Velocity", "Velocity curve: left=compress, center=linear, right=expand", { -100.0f, 100.0f, 0.0f }, "%"),
         makeChoice ("voices", "Voices", "Maximum polyphony", { "Mono", "8", "16", "Max" }, 2),
-        withModulation (makeKnob ("key_low", "Low Key", "Lowest MIDI note this layer responds to", { 0.0f, 127.0f, 0.0f }), false),
-        withModulation (makeKnob ("key_high", "High Key", "Highest MIDI note this layer responds to", { 0.0f, 127.0f, 127.0f }), false),
+        withModulation (makeKnob ("key_low", "Low Key", "Lowest MIDI note this layer responds to", { 0.0f, 127.0f, 0.0f }),
+                        false),
+        withModulation (makeKnob ("key_high", "High Key", "Highest MIDI note this layer responds to", { 0.0f, 127.0f, 127.0f }),
+                        false),
         makeChoice ("key_mode", "Key Mode", "Velocity scaling across the key range", { "Flat", "Loud Low", "Loud High" }),
-        withModulation (makeKnob ("root_note", "Root", "Root note override (-1 = use detected from filename)", { -1.0f, 127.0f, -1.0f }), false),
+        withModulation (
+            makeKnob ("root_note", "Root", "Root note override (-1 = use detected from filename)", { -1.0f, 127.0f, -1.0f }),
+            false),
     };
 }
 } // namespace
@@ -83,7 +103,8 @@ Descriptors makeSampleParameters (Edition edition)
     auto all = playbackParameters();
 
     if (edition == Edition::instrument)
-        for (const auto& group : { envelopeParameters ("amp", "Amp", "Amplitude"), envelopeParameters ("flt", "Flt", "Filter"), voiceParameters() })
+        for (const auto& group :
+             { envelopeParameters ("amp", "Amp", "Amplitude"), envelopeParameters ("flt", "Flt", "Filter"), voiceParameters() })
             all.insert (all.end(), group.begin(), group.end());
 
     return all;

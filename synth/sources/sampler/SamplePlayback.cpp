@@ -101,7 +101,15 @@ int SamplePlayback::render (const PlaybackSettings& settings, const Note& note, 
         if (road != wanted || (road == Road::stretched && fftSize != settings.fftSize))
             enter (wanted, settings);
 
-        const Run run { settings, loopOf (settings), note.pitch, settings.level * note.gain, settings.sample->getChannel (0), settings.sample->getChannel (1), left + done, right + done, numSamples - done };
+        const Run run { settings,
+                        loopOf (settings),
+                        note.pitch,
+                        settings.level * note.gain,
+                        settings.sample->getChannel (0),
+                        settings.sample->getChannel (1),
+                        left + done,
+                        right + done,
+                        numSamples - done };
 
         done += road == Road::direct ? renderDirect (run) : road == Road::stretched ? renderStretched (run)
                                                                                     : renderScrubbed (run);

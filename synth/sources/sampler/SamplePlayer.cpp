@@ -82,7 +82,11 @@ StretchMode SamplePlayer::getStretchMode (const SampleBuffer& sample) const noex
 SampleMarkers::Wanted SamplePlayer::getMarkers (const SampleBuffer& sample) const noexcept
 {
     const auto share = [this] (Parameter marker) { return parameters[marker] / 100.0f; };
-    return { share (Parameter::start), share (Parameter::end), share (Parameter::loopStart), share (Parameter::loopEnd), parameters[Parameter::offset] * 0.001 * sample.getSampleRate() };
+    return { share (Parameter::start),
+             share (Parameter::end),
+             share (Parameter::loopStart),
+             share (Parameter::loopEnd),
+             parameters[Parameter::offset] * 0.001 * sample.getSampleRate() };
 }
 
 int SamplePlayer::getVoiceCount() const noexcept
@@ -122,8 +126,14 @@ SampleVoiceSettings SamplePlayer::readVoiceSettings() const noexcept
     const auto time = [this] (Parameter stage) { return SampleAdsr::Settings::coefficientFor (parameters[stage], sampleRate); };
     const auto share = [this] (Parameter percentage) { return parameters.getShare (percentage); };
 
-    return { .amp = { time (Parameter::ampAttack), time (Parameter::ampDecay), share (Parameter::ampSustain), time (Parameter::ampRelease) },
-             .filter = { time (Parameter::filterAttack), time (Parameter::filterDecay), share (Parameter::filterSustain), time (Parameter::filterRelease) },
+    return { .amp = { time (Parameter::ampAttack),
+                      time (Parameter::ampDecay),
+                      share (Parameter::ampSustain),
+                      time (Parameter::ampRelease) },
+             .filter = { time (Parameter::filterAttack),
+                         time (Parameter::filterDecay),
+                         share (Parameter::filterSustain),
+                         time (Parameter::filterRelease) },
              .filterMode = (SampleVoiceFilter::Mode) parameters.getInt (Parameter::filterMode),
              .cutoff = parameters[Parameter::cutoff],
              .resonance = share (Parameter::resonance),
@@ -230,7 +240,8 @@ void SamplePlayer::showPlayheads() noexcept
 
     const auto show = [&] (double frame) {
         if (settings.sample != nullptr && count < display.playheads.size())
-            display.playheads[count++] = (float) std::clamp ((frame - snappedFor->offset) / std::max (1, settings.sample->getNumSamples() - 1), 0.0, 1.0);
+            display.playheads[count++] =
+                (float) std::clamp ((frame - snappedFor->offset) / std::max (1, settings.sample->getNumSamples() - 1), 0.0, 1.0);
     };
 
     if (hasVoices())
@@ -254,7 +265,9 @@ void SamplePlayer::noteOn (int note, float velocity, int, int)
     if (! playsVoices() || samples.current() == nullptr)
         return;
 
-    const KeyZone zone { parameters.getInt (Parameter::keyLow), parameters.getInt (Parameter::keyHigh), (KeyZone::Mode) parameters.getInt (Parameter::keyMode) };
+    const KeyZone zone { parameters.getInt (Parameter::keyLow),
+                         parameters.getInt (Parameter::keyHigh),
+                         (KeyZone::Mode) parameters.getInt (Parameter::keyMode) };
 
     if (const auto gain = zone.gainOf (note))
     {

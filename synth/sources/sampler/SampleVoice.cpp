@@ -98,7 +98,10 @@ void SampleVoice::shape (const SampleVoiceSettings& settings, float* left, float
 {
     const float keyOctaves = (float) note.semitonesFromRoot / 12.0f * settings.keyTrack;
 
-    const auto aimFilter = [&] { filter.aim (settings.cutoff * std::exp2 (keyOctaves + filterEnvelope.getLevel() * settings.filterOctaves), settings.resonance); };
+    const auto aimFilter = [&] {
+        filter.aim (settings.cutoff * std::exp2 (keyOctaves + filterEnvelope.getLevel() * settings.filterOctaves),
+                    settings.resonance);
+    };
 
     const auto renderRun = [&] (int start, int count) {
         for (int i = start; i < start + count; ++i)

@@ -99,7 +99,10 @@ void SampleVoiceBank::rewind() noexcept
         slot.voice.rewind();
 }
 
-void SampleVoiceBank::render (const PlaybackSettings& playback, const SampleVoiceSettings& settings, VoicePool& pool, int numSamples) noexcept
+void SampleVoiceBank::render (const PlaybackSettings& playback,
+                              const SampleVoiceSettings& settings,
+                              VoicePool& pool,
+                              int numSamples) noexcept
 {
     numRendered = 0;
 

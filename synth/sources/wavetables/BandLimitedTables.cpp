@@ -129,7 +129,8 @@ BandLimitedTables::BandLimitedTables()
 void BandLimitedTables::buildWholeShapes (RealFft& fft, int level)
 {
     for (int shape = 0; shape < numBasicShapes; ++shape)
-        whole[(size_t) shape][level] = synthesise (fft, ShapeReader::wholeSize, harmonicsForLevel (level), [shape] (int k) { return getWholeCoefficient (shape, k); });
+        whole[(size_t) shape][level] = synthesise (
+            fft, ShapeReader::wholeSize, harmonicsForLevel (level), [shape] (int k) { return getWholeCoefficient (shape, k); });
 
     trapezoidGain[(size_t) level] = normalise (whole[trapezoidShape][level]);
     parabolicGain[(size_t) level] = normalise (whole[parabolicShape][level]);

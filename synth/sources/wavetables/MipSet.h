@@ -68,7 +68,9 @@ public:
         const int frame = (int) place;
         frameBlend = place - (float) frame;
 
-        const auto find = [levels] (int f, int level) { return levels + (size_t) f * MipSet::valuesPerFrame + (size_t) level * waveFrameSize; };
+        const auto find = [levels] (int f, int level) {
+            return levels + (size_t) f * MipSet::valuesPerFrame + (size_t) level * waveFrameSize;
+        };
         const int nextFrame = std::min (frame + 1, numFrames - 1);
         cycles = { find (frame, pick.levelA), find (frame, pick.levelB), find (nextFrame, pick.levelA), find (nextFrame, pick.levelB) };
     }

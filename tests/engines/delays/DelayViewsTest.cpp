@@ -55,16 +55,23 @@ TEST (DelayVisualisers, moveWhileEchoesSoundAndComeToRestAfterThem)
 
 TEST (DelayVisualisers, nameIntervalsAndBeats)
 {
-    for (const auto& [semitones, text] : { std::pair { 0, "Unison" }, { 12, "1 Octave" }, { -24, "2 Octaves" }, { 19, "Perfect 5th +1oct" }, { -5, "Perfect 5th -1oct" } })
+    for (const auto& [semitones, text] : { std::pair { 0, "Unison" },
+                                           { 12, "1 Octave" },
+                                           { -24, "2 Octaves" },
+                                           { 19, "Perfect 5th +1oct" },
+                                           { -5, "Perfect 5th -1oct" } })
         EXPECT_EQ (PitchShifterVisualiser::describeInterval (semitones), text);
 
-    for (const auto& [beats, text] : { std::pair { 0.5, "1/2" }, { 1.0, "1 beat" }, { 2.0, "2 beats" }, { 4.0, "1 bar" }, { 6.0, "1+2" }, { 8.0, "2 bars" } })
+    for (const auto& [beats, text] :
+         { std::pair { 0.5, "1/2" }, { 1.0, "1 beat" }, { 2.0, "2 beats" }, { 4.0, "1 bar" }, { 6.0, "1+2" }, { 8.0, "2 bars" } })
         EXPECT_EQ (StereoEchoVisualiser::describeBeats (beats), text);
 }
 
 TEST (DelayPanels, aDivisionBoxTakesThePlaceOfItsOwnTimeKnob)
 {
-    for (const auto& [id, sync, division, label] : { std::tuple { "delay", "sync", "beatdiv", "TIME" }, { "stereoecho", "syncL", "beatdivL", "TIME L" }, { "stereoecho", "syncR", "beatdivR", "TIME R" } })
+    for (const auto& [id, sync, division, label] : { std::tuple { "delay", "sync", "beatdiv", "TIME" },
+                                                     { "stereoecho", "syncL", "beatdivL", "TIME L" },
+                                                     { "stereoecho", "syncR", "beatdivR", "TIME R" } })
     {
         PlayingProcessor processor;
         processor.setEngines (0, { id });

@@ -9,7 +9,8 @@ namespace echoes
 using Values = halcyne::EngineValues;
 
 /** What a new engine with these values makes of the input. */
-inline signals::Signal play (const char* id, const Values& values, const signals::Signal& input, double sampleRate = 48000.0, double tempo = 120.0)
+inline signals::Signal
+play (const char* id, const Values& values, const signals::Signal& input, double sampleRate = 48000.0, double tempo = 120.0)
 {
     halcyne::EngineRunner runner (id, sampleRate);
     runner.context.tempo = tempo;
@@ -35,7 +36,9 @@ inline signals::Signal padded (signals::Signal signal, int length)
 inline int loudestAt (const signals::Signal& signal, int channel, int start = 0)
 {
     const float* data = signal.getReadPointer (channel);
-    return (int) (std::max_element (data + start, data + signal.getNumSamples(), [] (float a, float b) { return std::abs (a) < std::abs (b); }) - data);
+    return (int) (std::max_element (
+                      data + start, data + signal.getNumSamples(), [] (float a, float b) { return std::abs (a) < std::abs (b); })
+                  - data);
 }
 
 /** The amplitude of a steady tone. */

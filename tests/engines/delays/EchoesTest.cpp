@@ -103,14 +103,21 @@ TEST (DelayTransformer, smearFeedsEachTapIntoTheOthers)
 
 TEST (DelayTransformer, sustainsWithinBoundsAtItsWildest)
 {
-    const auto output = play ("delay", { { "time", 30.0f }, { "feedback", 100.0f }, { "smear", 100.0f }, { "taps", 4.0f } }, padded (noise (4800), 144000));
+    const auto output = play ("delay",
+                              { { "time", 30.0f }, { "feedback", 100.0f }, { "smear", 100.0f }, { "taps", 4.0f } },
+                              padded (noise (4800), 144000));
     EXPECT_GT (rms (from (output, 96000)), 0.02f);
     EXPECT_LT (peak (from (output, 96000)), 0.9f);
 }
 
 TEST (DelayTransformer, supComDucksTheRepeatsOrEvensThemOut)
 {
-    const auto levelOf = [] (float supCom, float level) { return rms (from (play ("delay", { { "time", 20.0f }, { "feedback", 90.0f }, { "smear", 0.0f }, { "supcom", supCom } }, noise (36000, level)), 24000)); };
+    const auto levelOf = [] (float supCom, float level) {
+        return rms (from (play ("delay",
+                                { { "time", 20.0f }, { "feedback", 90.0f }, { "smear", 0.0f }, { "supcom", supCom } },
+                                noise (36000, level)),
+                          24000));
+    };
 
     EXPECT_LT (levelOf (-100.0f, 0.2f), 0.6f * levelOf (0.0f, 0.2f));
     EXPECT_NEAR (levelOf (100.0f, 0.005f) / levelOf (0.0f, 0.005f), 1.778f, 0.01f);
@@ -132,10 +139,17 @@ TEST (StereoEchoTransformer, playsPingPongAtFullCrossFeed)
 
 TEST (StereoEchoTransformer, cutsAndDrivesItsEchoes)
 {
-    const auto toneAfter = [] (const char* parameter, float value) { return from (play ("stereoecho", { { "timeL", 10.0f }, { "fbackL", 0.0f }, { parameter, value } }, sine (1000.0, 48000.0, 9600)), 4800); };
+    const auto toneAfter = [] (const char* parameter, float value) {
+        return from (
+            play ("stereoecho", { { "timeL", 10.0f }, { "fbackL", 0.0f }, { parameter, value } }, sine (1000.0, 48000.0, 9600)),
+            4800);
+    };
 
     EXPECT_NEAR (amplitudeAt (toneAfter ("hicut", 1000.0f), 1000.0), 0.125, 0.005);
-    EXPECT_LT (amplitudeAt (from (play ("stereoecho", { { "timeL", 10.0f }, { "locut", 2000.0f } }, sine (50.0, 48000.0, 9600)), 4800), 50.0), 0.05);
+    EXPECT_LT (
+        amplitudeAt (from (play ("stereoecho", { { "timeL", 10.0f }, { "locut", 2000.0f } }, sine (50.0, 48000.0, 9600)), 4800),
+                     50.0),
+        0.05);
     EXPECT_LT (amplitudeAt (toneAfter ("drive", 0.0f), 3000.0), 1.0e-4);
     EXPECT_GT (amplitudeAt (toneAfter ("drive", 100.0f), 3000.0), 0.05);
     EXPECT_GT (amplitudeAt (toneAfter ("drive", 100.0f), 2000.0), 0.01);
@@ -145,7 +159,9 @@ TEST (NimbralDelayTransformer, repeatsOnTheBeatInAndOutOfTheLoop)
 {
     for (const float inLoop : { 0.0f, 1.0f })
     {
-        const auto response = play ("nimbraldelay", { { "sidevol", 0.0f }, { "center", 2.0f }, { "feedback", 50.0f }, { "inloop", inLoop } }, impulse (20000));
+        const auto response = play ("nimbraldelay",
+                                    { { "sidevol", 0.0f }, { "center", 2.0f }, { "feedback", 50.0f }, { "inloop", inLoop } },
+                                    impulse (20000));
         EXPECT_NEAR (response.getSample (0, 6000), 2.1f, 0.001f);
         EXPECT_NEAR (response.getSample (0, 12000), 0.94f, 0.01f); // the loop's low-pass rounds it off
         EXPECT_EQ (loudestAt (response, 1, 13000), 18000);
@@ -156,7 +172,8 @@ TEST (NimbralDelayTransformer, shiftsEachRepeatAgainOnlyInTheLoop)
 {
     for (const float inLoop : { 0.0f, 1.0f })
     {
-        const Values values { { "left", 8.0f }, { "right", 8.0f }, { "lshift", -12.0f }, { "cshift", 12.0f }, { "rshift", 7.0f }, { "feedback", 80.0f }, { "inloop", inLoop } };
+        const Values values { { "left", 8.0f },   { "right", 8.0f },     { "lshift", -12.0f }, { "cshift", 12.0f },
+                              { "rshift", 7.0f }, { "feedback", 80.0f }, { "inloop", inLoop } };
         const auto output = play ("nimbraldelay", values, padded (sine (600.0, 48000.0, 12000, 0.1f), 60000));
         const auto first = part (output, 27000, 6000), second = part (output, 51000, 6000);
         EXPECT_GT (amplitudeAt (first, 300.0, 0), 0.08);
@@ -169,7 +186,11 @@ TEST (NimbralDelayTransformer, shiftsEachRepeatAgainOnlyInTheLoop)
 TEST (NimbralDelayTransformer, wowMovesItsEchoesByThreeMilliseconds)
 {
     // The heads are read 2048 samples before the beat: near the top and the bottom of a swing of 8000 samples.
-    const auto response = play ("nimbraldelay", { { "wow", 100.0f }, { "centervol", 0.0f }, { "left", 6.0f }, { "right", 4.0f } }, impulse (16000), 48000.0, 180.0);
+    const auto response = play ("nimbraldelay",
+                                { { "wow", 100.0f }, { "centervol", 0.0f }, { "left", 6.0f }, { "right", 4.0f } },
+                                impulse (16000),
+                                48000.0,
+                                180.0);
     EXPECT_NEAR (loudestAt (response, 0), 12000 + 144, 3.0);
     EXPECT_NEAR (loudestAt (response, 1), 8000 - 144, 3.0);
 }

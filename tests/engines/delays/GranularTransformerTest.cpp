@@ -49,7 +49,12 @@ TEST (GranularTransformer, playsEachStreamAtItsPitchAndInItsDirection)
 
     for (const auto& [pitch, frequency] : { std::pair { 0.0f, 400.0 }, { 12.0f, 800.0 }, { -12.0f, 200.0 } })
     {
-        const auto output = part (play ("granular", { { "size", tiny }, { "density", 1.0f }, { "smear", 0.0f }, { "spray", 90.0f }, { "pitch", pitch } }, tone), 9 * second / 4, second / 2);
+        const auto output =
+            part (play ("granular",
+                        { { "size", tiny }, { "density", 1.0f }, { "smear", 0.0f }, { "spray", 90.0f }, { "pitch", pitch } },
+                        tone),
+                  9 * second / 4,
+                  second / 2);
         EXPECT_NEAR (amplitudeAt (output, frequency), 0.5 * 0.113, 0.001) << pitch; // one Hann window of 113 ms
     }
 
@@ -73,11 +78,16 @@ TEST (GranularTransformer, playsEachStreamAtItsPitchAndInItsDirection)
 
 TEST (GranularTransformer, leapsByOctavesAndFifthsAndKeepsToItsNumberOfGrains)
 {
-    for (const auto& [octaves, fifths, expected] :
-         std::vector<std::tuple<float, float, std::set<int>>> { { 1, 0, { -12, 0, 12 } }, { 0, 1, { -5, 0, 7 } }, { 1, 1, { -12, -5, 0, 7, 12 } } })
+    for (const auto& [octaves, fifths, expected] : std::vector<std::tuple<float, float, std::set<int>>> {
+             { 1, 0, { -12, 0, 12 } }, { 0, 1, { -5, 0, 7 } }, { 1, 1, { -12, -5, 0, 7, 12 } } })
     {
         EngineRunner runner ("granular");
-        runner.set ({ { "size", tiny }, { "density", 100.0f }, { "grains", 9.7f }, { "release", 0.1f }, { "octaves", octaves }, { "fifths", fifths } });
+        runner.set ({ { "size", tiny },
+                      { "density", 100.0f },
+                      { "grains", 9.7f },
+                      { "release", 0.1f },
+                      { "octaves", octaves },
+                      { "fifths", fifths } });
         std::set<int> leaps;
         int most = 0;
 
@@ -125,7 +135,11 @@ TEST (GranularTransformer, panoramaChangesTheWidthAndKeepsTheMiddle)
 TEST (GranularTransformer, suppressionLetsItDieAwayInSilence)
 {
     const auto input = padded (noise (2 * second), 7 * second);
-    const auto levelAtEnd = [&] (float supCom) { return rms (from (play ("granular", { { "size", tiny }, { "density", 100.0f }, { "spray", 100.0f }, { "supcom", supCom } }, input), 6 * second)); };
+    const auto levelAtEnd = [&] (float supCom) {
+        return rms (from (
+            play ("granular", { { "size", tiny }, { "density", 100.0f }, { "spray", 100.0f }, { "supcom", supCom } }, input),
+            6 * second));
+    };
 
     EXPECT_GT (levelAtEnd (0.0f), 0.03f);
     EXPECT_LT (levelAtEnd (-100.0f), 0.001f);

@@ -33,7 +33,13 @@ TEST (Compressor, hasItsStaticCurve)
         float ratio, knee, makeUp, input, gain;
     };
 
-    for (const auto& c : { Case { 4, 0, 0, -12, -4.5f }, Case { 4, 0, 0, -18.1f, 0 }, Case { 4, 6, 0, -15, -2.25f }, Case { 4, 6, 0, -18, -0.5625f }, Case { 4, 6, 0, -21, 0 }, Case { 40, 24, 6, 2, -13.5f }, Case { 1, 6, 9, 0, 9 } })
+    for (const auto& c : { Case { 4, 0, 0, -12, -4.5f },
+                           Case { 4, 0, 0, -18.1f, 0 },
+                           Case { 4, 6, 0, -15, -2.25f },
+                           Case { 4, 6, 0, -18, -0.5625f },
+                           Case { 4, 6, 0, -21, 0 },
+                           Case { 40, 24, 6, 2, -13.5f },
+                           Case { 1, 6, 9, 0, 9 } })
     {
         EngineRunner runner ("compressor");
         runner.set ({ { "ratio", c.ratio }, { "knee", c.knee }, { "makeup", c.makeUp } });
@@ -101,7 +107,8 @@ TEST (NoiseGate, listensToItsSourceOrElseToItsInput)
 {
     const std::vector loud (512, 1.0f), silent (512, 0.0f);
 
-    for (const auto& [source, input, isOpen] : { std::tuple { 2, -60.0f, true }, { 9, -10.0f, false }, { 3, -10.0f, true }, { 3, -60.0f, false } })
+    for (const auto& [source, input, isOpen] :
+         { std::tuple { 2, -60.0f, true }, { 9, -10.0f, false }, { 3, -10.0f, true }, { 3, -60.0f, false } })
     {
         EngineRunner runner ("noisegate");
         runner.context.layerLeft[1] = loud.data();
@@ -120,7 +127,10 @@ TEST (NoiseGate, offersTheSourcesThatExistAndKeepsAChosenSidechain)
         float kept;
     };
 
-    for (const auto& c : { Case { 3, "Input,Layer 1,Layer 3", "Layer 3", 3 }, Case { 2, "Input,Layer 1,Layer 3", "Input", 0 }, Case { 5, "Input,Layer 1,Layer 3", "Input", 0 }, Case { 9, "Input,Layer 1,Layer 3,Sidechain", "Sidechain", 9 } })
+    for (const auto& c : { Case { 3, "Input,Layer 1,Layer 3", "Layer 3", 3 },
+                           Case { 2, "Input,Layer 1,Layer 3", "Input", 0 },
+                           Case { 5, "Input,Layer 1,Layer 3", "Input", 0 },
+                           Case { 9, "Input,Layer 1,Layer 3,Sidechain", "Sidechain", 9 } })
     {
         EngineOnStage stage ("noisegate");
         stage.set ("detectorSource", c.stored);

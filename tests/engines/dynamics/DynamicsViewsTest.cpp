@@ -106,6 +106,7 @@ TEST (DynamicsEngines, changeWithoutAClick)
                     output.copyFrom (channel, part * stretch, played, channel, 0, stretch);
             }
 
-            EXPECT_LT (signals::sharpestBend (signals::from (output, stretch - 100)), 0.01f * signals::peak (output)) << id << " " << parameter;
+            EXPECT_LT (signals::sharpestBend (signals::from (output, stretch - 100)), 0.01f * signals::peak (output))
+                << id << " " << parameter;
         }
 }

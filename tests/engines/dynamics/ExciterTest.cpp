@@ -31,7 +31,9 @@ TEST (Exciter, onlyDelaysWithoutAnyAmount)
         EngineRunner runner ("exciter", sampleRate);
         runner.set ({ { "amount", 0.0f }, { "clarity", 100.0f }, { "demud", 100.0f } });
         EXPECT_EQ (runner.engine->getLatencySamples(), latency);
-        EXPECT_EQ (signals::difference (signals::from (runner.process (signals::impulse (latency + 100)), latency), signals::impulse (100)), 0.0f);
+        EXPECT_EQ (signals::difference (signals::from (runner.process (signals::impulse (latency + 100)), latency),
+                                        signals::impulse (100)),
+                   0.0f);
     }
 }
 
@@ -39,7 +41,8 @@ TEST (Exciter, makesNoneEvenOrOddHarmonicsByItsCharacter)
 {
     constexpr double gain = 0.5 * ExciterHighSection::fullBoost, level = 0.2;
 
-    for (const auto& [character, second, third] : { std::tuple { 0.0f, 0.0, 0.0 }, { 50.0f, gain * level * level, 0.0 }, { 100.0f, 0.0, gain * level * level * level } })
+    for (const auto& [character, second, third] :
+         { std::tuple { 0.0f, 0.0, 0.0 }, { 50.0f, gain * level * level, 0.0 }, { 100.0f, 0.0, gain * level * level * level } })
     {
         const auto output = excite ({ { "character", character }, { "high_tune", 550.0f } }, 2000.0, (float) level);
         EXPECT_NEAR (levelAt (output, 4000.0), second, 0.02 * second + 1.0e-5) << character;

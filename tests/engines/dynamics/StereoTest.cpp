@@ -10,7 +10,10 @@ TEST (LevelPan, scalesEachChannelByTheEqualPowerLaw)
 {
     EngineRunner runner ("levelpan");
 
-    for (const auto& [level, pan, left, right] : { std::tuple { 100.0f, 0.0f, 0.70711f, 0.70711f }, { 50.0f, -100.0f, 0.5f, 0.0f }, { 100.0f, 50.0f, 0.38268f, 0.92388f }, { 0.0f, 0.0f, 0.0f, 0.0f } })
+    for (const auto& [level, pan, left, right] : { std::tuple { 100.0f, 0.0f, 0.70711f, 0.70711f },
+                                                   { 50.0f, -100.0f, 0.5f, 0.0f },
+                                                   { 100.0f, 50.0f, 0.38268f, 0.92388f },
+                                                   { 0.0f, 0.0f, 0.0f, 0.0f } })
     {
         runner.set ({ { "level", level }, { "pan", pan } });
         const auto output = runner.process (steady (1.0f, 256));
@@ -38,7 +41,8 @@ TEST (LevelPan, keepsItsBallInTheCourtAndCountsHits)
 
 TEST (AutoPan, swaysAtItsOwnRateOrTheHosts)
 {
-    for (const auto& [sync, tempo, cycle] : { std::tuple { 0.0f, 90.0, 48000 }, { 1.0f, 90.0, 32000 }, { 1.0f, 10.0, 24000 }, { 1.0f, 0.0, 48000 } })
+    for (const auto& [sync, tempo, cycle] :
+         { std::tuple { 0.0f, 90.0, 48000 }, { 1.0f, 90.0, 32000 }, { 1.0f, 10.0, 24000 }, { 1.0f, 0.0, 48000 } })
     {
         EngineRunner runner ("autopan");
         runner.context.tempo = tempo;
@@ -97,12 +101,18 @@ TEST (Binaural, hasTheResponsesOfTheDummyHead)
         int onset;
     };
 
-    for (const auto& c : { Case { 0, 0, 1.11f, 38 }, Case { 0, 1, 1.11f, 38 }, Case { 90, 1, 1.777f, 29 }, Case { 90, 0, 0.453f, 56 }, Case { -30, 0, 1.54f, 33 }, Case { 180, 0, 0.81f, 40 } })
+    for (const auto& c : { Case { 0, 0, 1.11f, 38 },
+                           Case { 0, 1, 1.11f, 38 },
+                           Case { 90, 1, 1.777f, 29 },
+                           Case { 90, 0, 0.453f, 56 },
+                           Case { -30, 0, 1.54f, 33 },
+                           Case { 180, 0, 0.81f, 40 } })
     {
         const auto taps = BinauralCore::interpolateHrir ({ c.azimuth, 0.0f })[c.ear];
         const float peak = std::abs (std::ranges::max (taps, {}, [] (float tap) { return std::abs (tap); }));
         EXPECT_NEAR (std::sqrt (std::inner_product (taps.begin(), taps.end(), taps.begin(), 0.0f)), c.energy, 0.006f) << c.azimuth;
-        EXPECT_EQ (std::ranges::find_if (taps, [&] (float tap) { return std::abs (tap) >= 0.1f * peak; }) - taps.begin(), c.onset) << c.azimuth;
+        EXPECT_EQ (std::ranges::find_if (taps, [&] (float tap) { return std::abs (tap) >= 0.1f * peak; }) - taps.begin(), c.onset)
+            << c.azimuth;
     }
 
     EXPECT_EQ (BinauralCore::interpolateHrir ({ 40.0f, 90.0f }), BinauralCore::interpolateHrir ({ -100.0f, 90.0f }));

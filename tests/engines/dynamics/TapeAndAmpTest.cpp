@@ -10,7 +10,10 @@ namespace
 {
 struct ModelFile : juce::TemporaryFile
 {
-    explicit ModelFile (const std::string& text, const char* extension = ".nam") : TemporaryFile (extension) { getFile().replaceWithText (text); }
+    explicit ModelFile (const std::string& text, const char* extension = ".nam") : TemporaryFile (extension)
+    {
+        getFile().replaceWithText (text);
+    }
 
     juce::String getPath() const { return getFile().getFullPathName(); }
 };
@@ -18,7 +21,10 @@ struct ModelFile : juce::TemporaryFile
 struct ProjectWatcher : juce::AudioProcessorListener
 {
     void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override {}
-    void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails& details) override { needsSaving |= details.nonParameterStateChanged; }
+    void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails& details) override
+    {
+        needsSaving |= details.nonParameterStateChanged;
+    }
 
     bool needsSaving = false;
 };
@@ -38,14 +44,16 @@ struct PlainHysteresis
         const bool isTiny = std::abs (x) < 1.0e-4;
         const double lag = ms * (isTiny ? x / 3.0 : 1.0 / std::tanh (x) - 1.0 / x) - m;
         const double reversible = 0.17 * ms / a * (isTiny ? 1.0 / 3.0 : 1.0 / (x * x) - std::pow (std::sinh (x), -2.0));
-        return (reversible + (lag * direction < 0.0 ? 0.0 : 0.83 * lag / (0.83 * direction * k - 0.0016 * lag))) / (1.0 - 0.0016 * reversible);
+        return (reversible + (lag * direction < 0.0 ? 0.0 : 0.83 * lag / (0.83 * direction * k - 0.0016 * lag)))
+               / (1.0 - 0.0016 * reversible);
     }
 
     double process (double input)
     {
         const double step = gain * input - field, direction = step < 0.0 ? -1.0 : 1.0;
         const double k1 = slope (field, magnetisation, direction), k2 = slope (field + step / 2, magnetisation + k1 * step / 2, direction);
-        const double k3 = slope (field + step / 2, magnetisation + k2 * step / 2, direction), k4 = slope (field + step, magnetisation + k3 * step, direction);
+        const double k3 = slope (field + step / 2, magnetisation + k2 * step / 2, direction),
+                     k4 = slope (field + step, magnetisation + k3 * step, direction);
         field += step;
         magnetisation += step / 6.0 * (k1 + 2.0 * k2 + 2.0 * k3 + k4);
         return magnetisation / (0.3 * gain + 0.7);
@@ -54,7 +62,8 @@ struct PlainHysteresis
     double gain, ms, k, field = 0.0, magnetisation = 0.0;
 };
 
-const ParameterValues cleanTape { { "drive", 0.0f }, { "sat", 0.0f }, { "bias", 0.0f }, { "speed", 0.0f }, { "wow", 0.0f }, { "flutter", 0.0f }, { "bump", 0.0f } };
+const ParameterValues cleanTape { { "drive", 0.0f }, { "sat", 0.0f },     { "bias", 0.0f }, { "speed", 0.0f },
+                                  { "wow", 0.0f },   { "flutter", 0.0f }, { "bump", 0.0f } };
 } // namespace
 
 TEST (NeuralAmp, playsTheMonoMixThroughItsModelGainsAndTone)
@@ -83,7 +92,8 @@ TEST (NeuralAmp, changesModelsWithoutAClickAndKeepsOneWhenALoadFails)
     runner.set ("tone", 100.0f);
     float level = last (runner.process (steady (0.5f, 100)));
 
-    for (const auto& [text, expected] : { std::pair { neuralModels::gain (-1.0f), -0.5f }, { neuralModels::gain (2.0f), 1.0f }, { "{", 1.0f } })
+    for (const auto& [text, expected] :
+         { std::pair { neuralModels::gain (-1.0f), -0.5f }, { neuralModels::gain (2.0f), 1.0f }, { "{", 1.0f } })
     {
         EXPECT_EQ (load (runner, text).getErrorMessage(), text == "{" ? "The file is not valid JSON." : "");
         const auto output = runner.process (steady (0.5f, 2000));
@@ -114,7 +124,8 @@ TEST (NeuralAmp, restoresItsModelAndKeepsThePathOfOneThatIsAway)
 
 TEST (NeuralAmp, loadsTheFirstModelAmongDroppedFilesAsTheTapeDoes)
 {
-    const ModelFile other (neuralModels::gain (1.0f), ".txt"), first (neuralModels::gain (1.0f), ".NAM"), second (neuralModels::gain (1.0f));
+    const ModelFile other (neuralModels::gain (1.0f), ".txt"), first (neuralModels::gain (1.0f), ".NAM"),
+        second (neuralModels::gain (1.0f));
 
     for (const auto* id : { "neuralamp", "tapesim" })
     {
@@ -143,7 +154,8 @@ TEST (TapeSim, followsTheHysteresisEquationFromFullLevelDownToAWhisper)
             for (int i = 0; i < 6000; ++i)
             {
                 const float input = level * std::sin (0.003f * (float) i);
-                ASSERT_NEAR (rightOf (model.processSample (makeStereo (0.0f, input))), plain.process (input), 2.0e-4 * level) << amount << " " << level;
+                ASSERT_NEAR (rightOf (model.processSample (makeStereo (0.0f, input))), plain.process (input), 2.0e-4 * level)
+                    << amount << " " << level;
             }
         }
 }
@@ -157,7 +169,9 @@ TEST (TapeSim, doesNotStickAtItsLimitAfterALoudEdge)
         runner->set ({ { "sat", 0.0f }, { "bias", 100.0f }, { "wow", 0.0f }, { "flutter", 0.0f } });
 
     struck.process (signals::noise (4800));
-    EXPECT_NEAR (signals::rms (signals::from (struck.process (tone), 4800)), signals::rms (signals::from (calm.process (tone), 4800)), 0.05f);
+    EXPECT_NEAR (signals::rms (signals::from (struck.process (tone), 4800)),
+                 signals::rms (signals::from (calm.process (tone), 4800)),
+                 0.05f);
 }
 
 TEST (TapeSim, doesNotDipWhereSamplesRepeat)

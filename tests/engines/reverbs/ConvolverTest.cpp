@@ -326,7 +326,9 @@ TEST (Convolver, soundsTheSameAtOnceWhenReopenedAtAnotherRate)
         EXPECT_NEAR (placeOfPeak (partOf (response, 0, (int) (0.11 * rate))), 0.1 * rate, 1.0);
 
         for (double frequency : { 100.0, 1003.0, 12000.0 })
-            EXPECT_NEAR (signals::magnitudeAt (response, frequency, rate), signals::magnitudeAt (expected, frequency, 44100.0), 0.002) << rate;
+            EXPECT_NEAR (
+                signals::magnitudeAt (response, frequency, rate), signals::magnitudeAt (expected, frequency, 44100.0), 0.002)
+                << rate;
     }
 }
 
@@ -361,7 +363,8 @@ TEST (Convolver, keepsItsResponseWhenAFileOrAStateIsDamaged)
     for (const auto& file : { endless.file, empty.file, text, hall.folder })
         EXPECT_FALSE (convolver->loadImpulseResponse (file)) << file.getFileName();
 
-    convolver->setCustomState (juce::JSON::parse (R"({ "irAudio": "AAAA", "lastIRDir": "gone", "neuralGenerated": true, "neuralSeed": 7, "neuralDepth": 12 })"));
+    convolver->setCustomState (juce::JSON::parse (
+        R"({ "irAudio": "AAAA", "lastIRDir": "gone", "neuralGenerated": true, "neuralSeed": 7, "neuralDepth": 12 })"));
     const auto after = convolver->getResponse();
     EXPECT_EQ (after->processed, before->processed);
     EXPECT_EQ (after->lastIRDir, hall.folder);
@@ -445,7 +448,8 @@ TEST (ConvolverShaping, decaysTiltsAndTrimsByTheDecibel)
     const auto tilted = shapeImpulseResponse ({ signals::impulse (4000), 96000.0 }, { .tiltDecibels = 24.0f });
     EXPECT_NEAR (signals::magnitudeInDecibels (tilted.audio, 1000.0, 96000.0), 12.0, 0.1);
 
-    for (const auto& [audio, length] : { std::pair { makeRoom (20000, 100.0f), 10000 }, { signals::impulse (5000), 960 }, { signals::impulse (1), 1 } })
+    for (const auto& [audio, length] :
+         { std::pair { makeRoom (20000, 100.0f), 10000 }, { signals::impulse (5000), 960 }, { signals::impulse (1), 1 } })
     {
         ImpulseResponse response { audio, 48000.0 };
         trimImpulseResponseTail (response);
@@ -470,7 +474,8 @@ TEST (ConvolverViews, takeADroppedFileAndShowIt)
     runFrames (2);
     processor.play();
     const AudioFileOnDisk hall ("Hall.Large.flac", makeRoom (60000, 40.0f), 48000.0);
-    dynamic_cast<FileDropTarget&> (*panel).filesDropped ({ hall.folder.getChildFile ("Notes.txt").getFullPathName(), hall.file.getFullPathName() }, 0, 0);
+    dynamic_cast<FileDropTarget&> (*panel).filesDropped (
+        { hall.folder.getChildFile ("Notes.txt").getFullPathName(), hall.file.getFullPathName() }, 0, 0);
     processor.play();
 
     for (const auto& parameter : engine.getParameterDescriptors())

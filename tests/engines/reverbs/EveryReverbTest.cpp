@@ -74,12 +74,30 @@ TEST_P (EveryReverb, soundsTheSameAfterEveryPrepare)
 INSTANTIATE_TEST_SUITE_P (
     Reverbs,
     ReverbAtItsLimit,
-    testing::Values (Case { "nightsky", "nightsky", { { "size", 0.0f }, { "decay", 100.0f }, { "shimmer", 100.0f }, { "tone", 0.0f }, { "low", 9.0f }, { "high", 9.0f } } },
-                     Case { "fdnreverb", "fdnreverb", { { "size", 0.0f }, { "decay", 100.0f }, { "shimmer", 100.0f } } },
-                     Case { "blackhole", "blackhole", { { "size", -10.0f }, { "feedback", 110.0f }, { "gravity", -100.0f }, { "moddepth", 100.0f }, { "modrate", 100.0f } } },
-                     Case { "hyd", "supermassive", { { "mode", 1.0f }, { "delay", 10.0f }, { "feedback", 100.0f }, { "density", 100.0f } } },
-                     Case { "pleWithOpenHighs", "supermassive", { { "mode", 4.0f }, { "delay", 10.0f }, { "feedback", 100.0f }, { "high", 20000.0f } } },
-                     Case { "lustreWithUnshiftedShimmer", "lustre", { { "size", 0.0f }, { "decay", 0.0f }, { "shimmer", 100.0f }, { "shift1", 0.0f }, { "shift2", 0.0f } } }),
+    testing::Values (
+        Case { "nightsky",
+               "nightsky",
+               { { "size", 0.0f },
+                 { "decay", 100.0f },
+                 { "shimmer", 100.0f },
+                 { "tone", 0.0f },
+                 { "low", 9.0f },
+                 { "high", 9.0f } } },
+        Case { "fdnreverb", "fdnreverb", { { "size", 0.0f }, { "decay", 100.0f }, { "shimmer", 100.0f } } },
+        Case { "blackhole",
+               "blackhole",
+               { { "size", -10.0f },
+                 { "feedback", 110.0f },
+                 { "gravity", -100.0f },
+                 { "moddepth", 100.0f },
+                 { "modrate", 100.0f } } },
+        Case { "hyd", "supermassive", { { "mode", 1.0f }, { "delay", 10.0f }, { "feedback", 100.0f }, { "density", 100.0f } } },
+        Case { "pleWithOpenHighs",
+               "supermassive",
+               { { "mode", 4.0f }, { "delay", 10.0f }, { "feedback", 100.0f }, { "high", 20000.0f } } },
+        Case { "lustreWithUnshiftedShimmer",
+               "lustre",
+               { { "size", 0.0f }, { "decay", 0.0f }, { "shimmer", 100.0f }, { "shift1", 0.0f }, { "shift2", 0.0f } } }),
     nameOf);
 
 TEST_P (ReverbAtItsLimit, staysBounded)
@@ -91,10 +109,11 @@ TEST_P (ReverbAtItsLimit, staysBounded)
 
 TEST (Reverbs, doNotLiveOnTheirBoostsOrTheirShimmer)
 {
-    for (const auto& [name, id, settings] : { Case { "low", "nightsky", { { "low", 9.0f } } },
-                                              Case { "high", "nightsky", { { "high", 9.0f }, { "tone", 0.0f } } },
-                                              Case { "backwards", "nightsky", { { "decay", 80.0f }, { "shimmer", 100.0f }, { "moddepth", 0.0f } } },
-                                              Case { "unshifted", "lustre", { { "decay", 0.0f }, { "shimmer", 100.0f }, { "shift1", 0.0f }, { "shift2", 0.0f } } } })
+    for (const auto& [name, id, settings] :
+         { Case { "low", "nightsky", { { "low", 9.0f } } },
+           Case { "high", "nightsky", { { "high", 9.0f }, { "tone", 0.0f } } },
+           Case { "backwards", "nightsky", { { "decay", 80.0f }, { "shimmer", 100.0f }, { "moddepth", 0.0f } } },
+           Case { "unshifted", "lustre", { { "decay", 0.0f }, { "shimmer", 100.0f }, { "shift1", 0.0f }, { "shift2", 0.0f } } } })
     {
         Reverb reverb (id, settings, 44100.0);
         reverb.set ("size", 0.0f);
@@ -124,7 +143,10 @@ TEST (Reverbs, changeTheirGainsAndPreDelaysWithoutAClick)
         tone.applyGainRamp (0, 12000, 0.0f, 1.0f);
         reverb.process (tone);
         reverb.set (parameter, value);
-        EXPECT_LT (signals::sharpestBend (reverb.process (signals::from (signals::sine (100.0, reverb.sampleRate, 16000, 0.1f), 120))), 0.002f) << id << " " << parameter;
+        EXPECT_LT (
+            signals::sharpestBend (reverb.process (signals::from (signals::sine (100.0, reverb.sampleRate, 16000, 0.1f), 120))),
+            0.002f)
+            << id << " " << parameter;
     }
 }
 

@@ -41,7 +41,10 @@ struct Reverb : halcyne::EngineRunner
     }
 
     /** The level of the next stretch of the tail. */
-    float decibelsOfNext (double seconds, int channel = 0) { return juce::Decibels::gainToDecibels (signals::rms (ring (seconds), channel), -300.0f); }
+    float decibelsOfNext (double seconds, int channel = 0)
+    {
+        return juce::Decibels::gainToDecibels (signals::rms (ring (seconds), channel), -300.0f);
+    }
 
     const double sampleRate;
 };

@@ -99,10 +99,18 @@ TEST (FdnReverb, aTransientSendsParticlesDownEveryLine)
 
 TEST (BlackholeReverb, resonantCutsNeverGain)
 {
-    for (const auto& [low, high, peakAt] : { std::tuple { 200.0f, 20000.0f, 206.0 }, { 20.0f, 3000.0f, 2915.0 }, { 800.0f, 800.0f, 800.0 } })
+    for (const auto& [low, high, peakAt] :
+         { std::tuple { 200.0f, 20000.0f, 206.0 }, { 20.0f, 3000.0f, 2915.0 }, { 800.0f, 800.0f, 800.0 } })
     {
         // Without feedback and motion the all-passes leave the spectrum to the cuts.
-        Reverb reverb ("blackhole", { { "size", -10.0f }, { "gravity", 0.0f }, { "feedback", 0.0f }, { "moddepth", 0.0f }, { "reso", 100.0f }, { "low", low }, { "high", high } });
+        Reverb reverb ("blackhole",
+                       { { "size", -10.0f },
+                         { "gravity", 0.0f },
+                         { "feedback", 0.0f },
+                         { "moddepth", 0.0f },
+                         { "reso", 100.0f },
+                         { "low", low },
+                         { "high", high } });
         auto impulse = signals::impulse (24000);
         impulse.applyGain (0.5f);
         const auto response = reverb.process (impulse);

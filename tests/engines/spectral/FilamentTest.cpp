@@ -15,7 +15,10 @@ TEST (Filament, findsTheFundamental)
     auto leftOnly = tones (harmonics, 40000);
     leftOnly.clear (1, 0, 40000);
 
-    for (const auto& [input, fundamental] : { std::pair { tones (harmonics, 40000), 220.0f }, { leftOnly, 220.0f }, { tones ({ 440.0 }, 40000), 440.0f }, { signals::silence (8000), 0.0f } })
+    for (const auto& [input, fundamental] : { std::pair { tones (harmonics, 40000), 220.0f },
+                                              { leftOnly, 220.0f },
+                                              { tones ({ 440.0 }, 40000), 440.0f },
+                                              { signals::silence (8000), 0.0f } })
     {
         EngineRunner runner ("filament");
         runner.process (input);
@@ -33,12 +36,13 @@ TEST (Filament, movesAndThinsHarmonicsButNeverTheFundamental)
 
     const auto input = tones (harmonics, 48000, 0.1f);
 
-    for (const auto& [settings, heard, gone] : { Case { {}, harmonics, {} },
-                                                 Case { { { "stretch", 100.0f } }, { 220.0, 660.0, 1100.0, 1540.0, 1980.0 }, { 440.0, 880.0 } },
-                                                 Case { { { "stretch", 100.0f }, { "curve", 100.0f } }, { 220.0, 452.8, 709.9, 1333.9 }, { 880.0 } },
-                                                 Case { { { "order", 100.0f } }, { 220.0, 660.0, 1100.0 }, { 440.0, 880.0 } },
-                                                 Case { { { "order", -100.0f } }, { 220.0, 440.0, 880.0 }, { 660.0, 1100.0 } },
-                                                 Case { { { "stretch", 100.0f }, { "autoroot", 0.0f }, { "root", 880.0f } }, { 440.0, 660.0, 1320.0 }, { 1100.0 } } })
+    for (const auto& [settings, heard, gone] :
+         { Case { {}, harmonics, {} },
+           Case { { { "stretch", 100.0f } }, { 220.0, 660.0, 1100.0, 1540.0, 1980.0 }, { 440.0, 880.0 } },
+           Case { { { "stretch", 100.0f }, { "curve", 100.0f } }, { 220.0, 452.8, 709.9, 1333.9 }, { 880.0 } },
+           Case { { { "order", 100.0f } }, { 220.0, 660.0, 1100.0 }, { 440.0, 880.0 } },
+           Case { { { "order", -100.0f } }, { 220.0, 440.0, 880.0 }, { 660.0, 1100.0 } },
+           Case { { { "stretch", 100.0f }, { "autoroot", 0.0f }, { "root", 880.0f } }, { 440.0, 660.0, 1320.0 }, { 1100.0 } } })
     {
         const auto output = play ("filament", settings, input);
 

@@ -12,7 +12,8 @@ TEST (Flow, keepsTheLevelAndHoldsItAsLongAsDecayOrFreezeSay)
         float shareLeft;
     };
 
-    for (const auto& [afterwards, shareLeft] : { Case { {}, 0.0f }, Case { { { "decay", 53.5f } }, 0.7f }, Case { { { "freeze", 1.0f } }, 1.0f } })
+    for (const auto& [afterwards, shareLeft] :
+         { Case { {}, 0.0f }, Case { { { "decay", 53.5f } }, 0.7f }, Case { { { "freeze", 1.0f } }, 1.0f } })
     {
         EngineRunner runner ("flow");
         const auto input = signals::noise (24000);

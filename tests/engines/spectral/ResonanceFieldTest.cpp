@@ -89,18 +89,19 @@ TEST (ResonanceField, ringsWhereTheShapedInputMeetsItsPartials)
         bool rings;
     };
 
-    for (int row = 0; const auto& each : { Case { {}, 1760.0, 1760.0, true },
-                                           Case { {}, 1980.0, 1980.0, false },
-                                           Case { { { "harm_count", 3.0f } }, 1760.0, 1760.0, false },
-                                           Case { { { "v2_enable", 1.0f }, { "v2_offset", 7.0f } }, 1980.0, 1980.0, true },
-                                           Case { { { "fine", 100.0f } }, 1760.0, 1760.0, false },
-                                           Case { {}, 3622.0, 3622.0, false },
-                                           Case { { { "unison", 3.0f }, { "detune", 100.0f } }, 3622.0, 3622.0, true },
-                                           Case { { { "density", 0.0f } }, 1760.0, 1760.0, false },
-                                           Case { { { "filter_type", 0.0f }, { "filter_bw", 6.0f } }, 1760.0, 1760.0, false },
-                                           Case { { { "filter_type", 1.0f }, { "filter_bw", 6.0f } }, 1760.0, 1760.0, true },
-                                           Case { { { "shift", 8.0f } }, 1175.0, 1760.0, true },
-                                           Case { { { "blur_amt", 12.0f }, { "blur_shape", 0.0f }, { "decay", 3000.0f } }, 1980.0, 1760.0, true } })
+    for (int row = 0; const auto& each :
+                      { Case { {}, 1760.0, 1760.0, true },
+                        Case { {}, 1980.0, 1980.0, false },
+                        Case { { { "harm_count", 3.0f } }, 1760.0, 1760.0, false },
+                        Case { { { "v2_enable", 1.0f }, { "v2_offset", 7.0f } }, 1980.0, 1980.0, true },
+                        Case { { { "fine", 100.0f } }, 1760.0, 1760.0, false },
+                        Case { {}, 3622.0, 3622.0, false },
+                        Case { { { "unison", 3.0f }, { "detune", 100.0f } }, 3622.0, 3622.0, true },
+                        Case { { { "density", 0.0f } }, 1760.0, 1760.0, false },
+                        Case { { { "filter_type", 0.0f }, { "filter_bw", 6.0f } }, 1760.0, 1760.0, false },
+                        Case { { { "filter_type", 1.0f }, { "filter_bw", 6.0f } }, 1760.0, 1760.0, true },
+                        Case { { { "shift", 8.0f } }, 1175.0, 1760.0, true },
+                        Case { { { "blur_amt", 12.0f }, { "blur_shape", 0.0f }, { "decay", 3000.0f } }, 1980.0, 1760.0, true } })
     {
         auto settings = each.settings;
         settings.emplace_back ("v1_note", 69.0f);

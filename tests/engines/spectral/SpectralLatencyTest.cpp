@@ -62,8 +62,9 @@ TEST (SpectralLatency, nothingLeavesTheResonanceFieldEarlier)
 
 TEST (SpectralLatency, changesWithoutAClick)
 {
-    for (const auto& [id, size, settings] : { std::tuple<const char*, const char*, Settings> { "crosssynthesis", "fftsize", { { "morph", 0.0f } } },
-                                              { "resonance_field", "stft_block", { { "harm_count", 1.0f }, { "decay", 10.0f } } } })
+    for (const auto& [id, size, settings] :
+         { std::tuple<const char*, const char*, Settings> { "crosssynthesis", "fftsize", { { "morph", 0.0f } } },
+           { "resonance_field", "stft_block", { { "harm_count", 1.0f }, { "decay", 10.0f } } } })
     {
         EngineRunner runner (id);
         runner.set (settings);

@@ -13,7 +13,8 @@ inline const signals::Signal noModifier;
 using Settings = halcyne::EngineValues;
 
 /** What a new engine makes of a signal. */
-inline signals::Signal play (const char* id, const Settings& settings, const signals::Signal& input, const signals::Signal& modifier = noModifier)
+inline signals::Signal
+play (const char* id, const Settings& settings, const signals::Signal& input, const signals::Signal& modifier = noModifier)
 {
     halcyne::EngineRunner runner (id);
     runner.set (settings);

@@ -94,7 +94,9 @@ TEST (SpectralViews, showBothSourcesInTheirColoursAndFlamesForWhatIsNew)
         view->showNextFrame();
 
     const auto picture = view->createComponentSnapshot (view->getLocalBounds());
-    const auto at = [&] (float frequency, int y) { return picture.getPixelAt (juce::roundToInt (1499.0f * std::log (frequency / 20.0f) / std::log (1000.0f)), y); };
+    const auto at = [&] (float frequency, int y) {
+        return picture.getPixelAt (juce::roundToInt (1499.0f * std::log (frequency / 20.0f) / std::log (1000.0f)), y);
+    };
 
     EXPECT_GT (at (1000.0f, 144).getBlue(), at (1000.0f, 144).getRed() + 100);
     EXPECT_GT (at (200.0f, 144).getRed(), at (200.0f, 144).getBlue() + 100);

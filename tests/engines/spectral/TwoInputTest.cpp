@@ -136,7 +136,8 @@ TEST (CrossSynthesis, changesItsSizeWithoutATickFromTheModifier)
     float sharpestBend = 0.0f;
 
     for (int i = 2; i < output.getNumSamples(); ++i)
-        sharpestBend = std::max (sharpestBend, std::abs (output.getSample (0, i) - 2.0f * output.getSample (0, i - 1) + output.getSample (0, i - 2)));
+        sharpestBend = std::max (
+            sharpestBend, std::abs (output.getSample (0, i) - 2.0f * output.getSample (0, i - 1) + output.getSample (0, i - 2)));
 
     EXPECT_LT (sharpestBend, 0.0008f); // the sines' own is 0.0007
 }

@@ -40,7 +40,8 @@ TEST (SequencerStateText, writesTheStoredFormatAndReadsItBack)
     const auto text = makeText ("5|0.333200008,66.4000015,150,3,0,0,1,7,4,3,0,1,0,1,0", "5,12,1", "0,0.100000001,1,-2,3,40");
     const auto state = parsed (text);
     EXPECT_EQ (serializeSequencerState (state), text);
-    EXPECT_EQ (state.lanes[6].steps[15], (SequencerStep { .value = 0.1f, .on = false, .tie = true, .octave = -2, .chance = 40, .repeats = 3 }));
+    EXPECT_EQ (state.lanes[6].steps[15],
+               (SequencerStep { .value = 0.1f, .on = false, .tie = true, .octave = -2, .chance = 40, .repeats = 3 }));
     EXPECT_TRUE (state.enabled && state.latch && ! state.quantiseIn && ! state.retrigger && state.arpStyle == ArpStyle::played);
 }
 
@@ -72,7 +73,14 @@ TEST (SequencerStateText, changesNothingForADamagedText)
 {
     const auto good = makeText (defaults);
 
-    for (const auto& text : { std::string(), std::string ("hello"), "1" + good.substr (1), "6" + good.substr (1), good.substr (0, 1600), "5|nan" + good.substr (6), "5|inf" + good.substr (6), makeText (defaults, "1e999,0,0") })
+    for (const auto& text : { std::string(),
+                              std::string ("hello"),
+                              "1" + good.substr (1),
+                              "6" + good.substr (1),
+                              good.substr (0, 1600),
+                              "5|nan" + good.substr (6),
+                              "5|inf" + good.substr (6),
+                              makeText (defaults, "1e999,0,0") })
     {
         SequencerState state;
         state.swingPercent = 60.0f;

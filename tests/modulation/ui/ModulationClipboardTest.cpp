@@ -11,7 +11,8 @@ TEST (ModulationClipboard, pastesWhatTheTargetCanTake)
     ModulationEngine engine (Edition::instrument);
     EXPECT_FALSE (modulationClipboard::paste (engine, 900, true)) << "nothing was copied yet";
 
-    engine.addRoute ({ .sourceKind = Kind::lfo, .targetSlot = 900, .depth = 0.1f, .viaKind = Kind::voice, .viaIndex = 2, .viaAmount = 0.5f });
+    engine.addRoute (
+        { .sourceKind = Kind::lfo, .targetSlot = 900, .depth = 0.1f, .viaKind = Kind::voice, .viaIndex = 2, .viaAmount = 0.5f });
     engine.addRoute ({ .sourceKind = Kind::voice, .sourceIndex = 1, .targetSlot = 900, .depth = 0.2f, .muted = true });
     engine.addRoute ({ .sourceKind = Kind::lfo, .targetSlot = 900, .depth = 0.3f });
     engine.addRoute ({ .sourceKind = Kind::macro, .targetSlot = 901, .depth = 0.4f });

@@ -117,7 +117,9 @@ TEST_F (ResonanceNotePlayerTest, followsTheKnobsOfFixedVoices)
 
 TEST_F (ResonanceNotePlayerTest, leavesNoNoteOfAChordSounding)
 {
-    const std::function<void()> endings[] { [&] { field->setParameter ("track_poly", 0.0f); }, [&] { field->reset(); }, [&] { putSynthIn (0); } };
+    const std::function<void()> endings[] { [&] { field->setParameter ("track_poly", 0.0f); },
+                                            [&] { field->reset(); },
+                                            [&] { putSynthIn (0); } };
 
     for (const auto& end : endings)
     {

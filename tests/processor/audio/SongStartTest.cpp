@@ -104,7 +104,9 @@ TEST (SongStart, aBounceWaitsForTheStretchToItsTempoAndForThePartials)
 TEST (SongStart, startsASampleAlsoInTheFirstBlockAfterOpeningOrPreparing)
 {
     Song song (Edition::effect, SourceType::sample);
-    ASSERT_TRUE (song.source<SamplePlayer>().loadSampleFile (AudioFileOnDisk ("tone.wav", signals::sine (440.0, rate, 12000), rate).file, rate).ok());
+    ASSERT_TRUE (song.source<SamplePlayer>()
+                     .loadSampleFile (AudioFileOnDisk ("tone.wav", signals::sine (440.0, rate, 12000), rate).file, rate)
+                     .ok());
     song.reopen();
     EXPECT_GT (signals::peak (song.bounce()), 0.1f);
 

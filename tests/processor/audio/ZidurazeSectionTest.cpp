@@ -29,7 +29,10 @@ int hearBeat (ZidurazeClick& click, ZidurazeClick::Moment& moment)
 }
 
 SynthSource& synthOf (PlayingProcessor& host) { return dynamic_cast<SynthSource&> (*host->getPatch().getLayer (0).source.object); }
-void switchZidurazeOn (PlayingProcessor& host) { host.set (host->getPatch().getLayer (0).source.allocation.slotOf ("synth_star_enable"), 1.0f); }
+void switchZidurazeOn (PlayingProcessor& host)
+{
+    host.set (host->getPatch().getLayer (0).source.allocation.slotOf ("synth_star_enable"), 1.0f);
+}
 } // namespace
 
 TEST (ZidurazeClick, marksBeatOneAndKeepsOutOfBounces)

@@ -10,8 +10,9 @@ namespace
 void restore (TransformerProcessor& processor, const juce::String& rootAttributes, const juce::String& elements)
 {
     juce::MemoryBlock chunk;
-    const auto xml = juce::parseXML ("<TRANSFORMER_STATE " + rootAttributes + "><Topology json=\"{&quot;layers&quot;: [{}, {}]}\"/>" + elements
-                                     + "</TRANSFORMER_STATE>");
+    const auto xml =
+        juce::parseXML ("<TRANSFORMER_STATE " + rootAttributes + "><Topology json=\"{&quot;layers&quot;: [{}, {}]}\"/>" + elements
+                        + "</TRANSFORMER_STATE>");
     juce::AudioProcessor::copyXmlToBinary (*xml, chunk);
     processor.setStateInformation (chunk.getData(), (int) chunk.getSize());
 }
@@ -100,7 +101,11 @@ TEST (HostChunk, takesTheMostRoutesThatCanBeMadeAndSaysWhyNoMore)
 {
     TransformerProcessor processor (Edition::effect);
     auto& modulation = processor.getModulation();
-    const ModulationRoute route { .targetSlot = processor.getEngineParamRun (0, 0).start, .depth = 0.5f, .muted = true, .viaKind = ModulationKind::macro, .scale = 1 };
+    const ModulationRoute route { .targetSlot = processor.getEngineParamRun (0, 0).start,
+                                  .depth = 0.5f,
+                                  .muted = true,
+                                  .viaKind = ModulationKind::macro,
+                                  .scale = 1 };
 
     for (int i = 0; i <= maxRoutes; ++i)
         ASSERT_EQ (modulation.addRoute (route), i < maxRoutes ? i : -1);

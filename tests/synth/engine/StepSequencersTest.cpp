@@ -28,7 +28,9 @@ struct Sequenced : PlayingSynth
 
         void play (const BeatSpan&) noexcept override
         {
-            const auto newest = std::ranges::max (driver.voices.voices | std::views::transform ([] (auto& voice) { return voice.isActive() ? voice.getStart().order : -1; }));
+            const auto newest = std::ranges::max (driver.voices.voices | std::views::transform ([] (auto& voice) {
+                                                      return voice.isActive() ? voice.getStart().order : -1;
+                                                  }));
 
             if (newest > order)
                 starts.push_back (sample);
@@ -49,7 +51,10 @@ struct Sequenced : PlayingSynth
         edit ([] (auto& state) { state.enabled = true; });
     }
 
-    void edit (const std::function<void (SequencerState&)>& change, int number = 1) { synth.getSequencers().getSlot (number).editPending (change); }
+    void edit (const std::function<void (SequencerState&)>& change, int number = 1)
+    {
+        synth.getSequencers().getSlot (number).editPending (change);
+    }
 
     /** Unheard, and without allocating. */
     void play (int numSamples)
@@ -196,7 +201,10 @@ TEST (StepSequencers, keepTiedNotesWholeAndTheirBendsApart)
     const auto& snapshot = s.synth.getDriver().snapshot;
 
     for (const auto& [origin, semitones] : { std::pair (NoteOrigin::sequencer1, 0.24f), std::pair (NoteOrigin::sequencer2, 0.48f) })
-        EXPECT_NEAR (snapshot.expressionOf (s.heldVoices (origin).at (0).channel).bend * snapshot.getKnobs()[snapshot.names.mpeBendRange], semitones, 1.0e-4f);
+        EXPECT_NEAR (snapshot.expressionOf (s.heldVoices (origin).at (0).channel).bend
+                         * snapshot.getKnobs()[snapshot.names.mpeBendRange],
+                     semitones,
+                     1.0e-4f);
 
     s.play (13000); // into the note after the tie
     EXPECT_EQ (s.heldVoices (NoteOrigin::sequencer1).size(), 1u);
@@ -246,7 +254,9 @@ TEST (StepSequencers, leaveNoNoteHangingWhateverIsPlayedAndChanged)
     const auto below = [&] (int limit) { return (int) (random() % (unsigned) limit); };
 
     const std::function shuffle = [&] (SequencerState& state) {
-        state.lanes[below (2)].steps[(size_t) below (3)] = { 0.01f * (float) below (101), below (4) > 0, below (2) > 0, below (3) - 1, 1 + below (2), 1 + below (6) };
+        state.lanes[below (2)].steps[(size_t) below (3)] = {
+            0.01f * (float) below (101), below (4) > 0, below (2) > 0, below (3) - 1, 1 + below (2), 1 + below (6)
+        };
         state.stepBeats = std::array { 0.0f, 1.0f / 64.0f, 0.08332f, 0.25f, 32.0f }[(size_t) below (5)];
         state.gatePercent = (float) below (201);
         state.arpStyle = (ArpStyle) (below (2) * below (6));
@@ -306,7 +316,8 @@ TEST (StepSequencers, leaveNoNoteHangingWhateverIsPlayedAndChanged)
 TEST (StepSequencers, areHeardFromThePlugInOnTheHostsBeat)
 {
     PlayingProcessor host (Edition::instrument, sampleRate, 1000);
-    slotOf (host, 1).editPending ([] (auto& state) { state.enabled = true, state.retrigger = false, state.lanes[gateLane].steps[1].on = false; });
+    slotOf (host, 1).editPending (
+        [] (auto& state) { state.enabled = true, state.retrigger = false, state.lanes[gateLane].steps[1].on = false; });
     host.position.setBpm (125.0);
     host.position.setIsPlaying (true);
 

@@ -52,7 +52,8 @@ TEST (PartialAnalysis, findsTheHarmonicsOfATone)
     ASSERT_NE (table, nullptr);
     EXPECT_EQ (std::tuple (table->numFrames, table->numPartials, table->startFrame), std::tuple (43, 82, 7));
     EXPECT_NEAR (table->ratios[2], 3.02f, 0.005f);
-    EXPECT_THAT (std::vector (&table->amplitudes[20 * 82], &table->amplitudes[20 * 82 + 3]), testing::Pointwise (testing::FloatNear (0.03f), { 1.0f, 0.0f, 0.25f }));
+    EXPECT_THAT (std::vector (&table->amplitudes[20 * 82], &table->amplitudes[20 * 82 + 3]),
+                 testing::Pointwise (testing::FloatNear (0.03f), { 1.0f, 0.0f, 0.25f }));
     EXPECT_NEAR (table->bandCentres[0], 72.1f, 0.1f);
 
     EXPECT_EQ (analysePartials (samples, 48000.0, 261.0, {}, [] { return true; }), nullptr);

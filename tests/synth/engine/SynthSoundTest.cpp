@@ -55,7 +55,9 @@ void loadEverything (PlayingSynth& synth)
 
 TEST (Synth, isInTuneInEveryModeAndAtEveryRate)
 {
-    const std::tuple<Values, int, double> cases[] { { {}, 69, 0.2 }, { steadyGrains, 64, 2.0 }, { { { "osc1_mode", 2 } }, 67, 1.0 }, { pluck, 45, 1.0 }, { pluck, 81, 1.0 } };
+    const std::tuple<Values, int, double> cases[] {
+        { {}, 69, 0.2 }, { steadyGrains, 64, 2.0 }, { { { "osc1_mode", 2 } }, 67, 1.0 }, { pluck, 45, 1.0 }, { pluck, 81, 1.0 }
+    };
 
     for (const double rate : { 44100.0, 96000.0, 192000.0 })
     {
@@ -67,14 +69,17 @@ TEST (Synth, isInTuneInEveryModeAndAtEveryRate)
             synth->reset();
             synth.set (values);
             synth->noteOn (note, 1.0f, 1, 0);
-            EXPECT_NEAR (centsOff (synth.play ((int) (0.15 * rate)), pitchOf (note), rate), 0.0, tolerance) << "note " << note << " at " << rate;
+            EXPECT_NEAR (centsOff (synth.play ((int) (0.15 * rate)), pitchOf (note), rate), 0.0, tolerance)
+                << "note " << note << " at " << rate;
         }
     }
 }
 
 TEST (Synth, playsASampleCleanlyAsGrainsAndAsPartials)
 {
-    for (const auto& values : { steadyGrains, Values { { "osc1_mode", 2 }, { "osc1_proc_oddeven", -100 }, { "osc1_sweep1", 1 }, { "osc1_sweep2", 1 } } })
+    for (const auto& values :
+         { steadyGrains,
+           Values { { "osc1_mode", 2 }, { "osc1_proc_oddeven", -100 }, { "osc1_sweep1", 1 }, { "osc1_sweep2", 1 } } })
     {
         PlayingSynth synth (values);
         synth.loadTone (0);
@@ -84,7 +89,9 @@ TEST (Synth, playsASampleCleanlyAsGrainsAndAsPartials)
 
         EXPECT_NEAR (harmonic (3) / harmonic (1), 0.1, 0.01);
         EXPECT_NEAR (harmonic (2) / harmonic (1), values == steadyGrains ? 0.3 : 0.0, 0.02);
-        EXPECT_NEAR (std::hypot (harmonic (1), harmonic (2), harmonic (3)) * std::sqrt (0.5), signals::rms (sound), 0.01 * signals::rms (sound));
+        EXPECT_NEAR (std::hypot (harmonic (1), harmonic (2), harmonic (3)) * std::sqrt (0.5),
+                     signals::rms (sound),
+                     0.01 * signals::rms (sound));
         EXPECT_LT (signals::sharpestBend (sound), 0.004f * signals::peak (sound));
     }
 }
@@ -111,7 +118,8 @@ TEST (Synth, shiftsThePitchOfItsGrainsWithBothAlgorithms)
         synth->setOscGrainPitchShift (0, true);
         synth->setOscGrainPitchShiftAlgo (0, algorithm);
         synth->noteOn (67, 1.0f, 1, 0);
-        EXPECT_NEAR (centsOff (signals::from (synth.play (19200), 4800), pitchOf (67)), 0.0, algorithm == 0 ? 70.0 : 2.0) << "the taps jump 16 times a second";
+        EXPECT_NEAR (centsOff (signals::from (synth.play (19200), 4800), pitchOf (67)), 0.0, algorithm == 0 ? 70.0 : 2.0)
+            << "the taps jump 16 times a second";
     }
 }
 
@@ -370,7 +378,8 @@ TEST (Synth, decidesUnisonAndEnvelopeTimesOncePerNote)
     synth.play (256);
     synth.processor.getModulation().clearRoutes();
 
-    EXPECT_NEAR (synth.record (3600).getMagnitude (3790, 60), 0.5f * 0.25f * 2.0f, 0.005f) << "half way up 160 ms, four voices at half gain";
+    EXPECT_NEAR (synth.record (3600).getMagnitude (3790, 60), 0.5f * 0.25f * 2.0f, 0.005f)
+        << "half way up 160 ms, four voices at half gain";
     EXPECT_EQ (synth.count (State::held), 4);
 }
 
@@ -417,9 +426,13 @@ TEST (Synth, letsOneOscillatorDriveAnother)
     };
 
     // A phase swing of one radian gives side bands of J1 (1), though the modulator is not heard.
-    EXPECT_NEAR (levelAt ({ { "osc2_wave", 0 }, { "osc2_freq", 12.0f * std::log2 (2.5f) }, { "fm_amount", 15.9155f } }, 1540.0), 0.44, 0.01);
+    EXPECT_NEAR (levelAt ({ { "osc2_wave", 0 }, { "osc2_freq", 12.0f * std::log2 (2.5f) }, { "fm_amount", 15.9155f } }, 1540.0),
+                 0.44,
+                 0.01);
 
-    const Values second { { "mix_osc1_level", 0 }, { "mix_osc2_level", 50 }, { "osc2_wave", 0 }, { "osc2_freq", 7 }, { "osc2_filt_route", 0 } };
+    const Values second {
+        { "mix_osc1_level", 0 }, { "mix_osc2_level", 50 }, { "osc2_wave", 0 }, { "osc2_freq", 7 }, { "osc2_filt_route", 0 }
+    };
     EXPECT_LT (levelAt (second, 440.0), 0.01);
     EXPECT_GT (levelAt (second + Values { { "sync_2to1", 1 } }, 440.0), 0.4);
 }
@@ -514,7 +527,9 @@ TEST (Synth, staysFiniteAndEndsWhereverItsKnobsAndRoutesAre)
             synth.loadTone (osc);
 
         for (int i = 0; i < 120; ++i)
-            synth.addRoute ((Source) random.nextInt (numVoiceSources), descriptors[(size_t) random.nextInt (numSynthParameters)].id.substring (6), 2.0f * random.nextFloat() - 1.0f);
+            synth.addRoute ((Source) random.nextInt (numVoiceSources),
+                            descriptors[(size_t) random.nextInt (numSynthParameters)].id.substring (6),
+                            2.0f * random.nextFloat() - 1.0f);
 
         for (int round = 0; round < 40; ++round)
         {

@@ -98,7 +98,8 @@ TEST (SynthFilter, ladderIsItsFormulaInEveryLane)
 
 TEST (SynthFilter, evensOutTheLoudnessOfItsVowels)
 {
-    for (const auto& [place, gain] : { std::pair (0, 0.074f), { 5, 0.261f }, { 11, 0.318f }, { 16, 0.255f }, { 21, 0.392f }, { 32, 0.173f } })
+    for (const auto& [place, gain] :
+         { std::pair (0, 0.074f), { 5, 0.261f }, { 11, 0.318f }, { 16, 0.255f }, { 21, 0.392f }, { 32, 0.173f } })
         EXPECT_NEAR (vowels::findGain ({ .vowel = (float) place / 32.0f, .voice = 0.0f }), gain, 0.03f * gain) << place;
 
     signals::Signal saw (2, 14400);
@@ -107,13 +108,26 @@ TEST (SynthFilter, evensOutTheLoudnessOfItsVowels)
         saw.setSample (0, i, 1.0f - 2.0f * (float) synthMath::fractionOf (110.0 * i / rate));
 
     for (const int passes : { 1, 2 })
-        EXPECT_NEAR (signals::rms (signals::from (filtered (saw, { .structure = { .model = Model::vowel, .passes = passes }, .resonance = 0.5f, .vowel = 0.5f, .voice = 3.0f }), 4800)), 0.27f, 0.05f);
+        EXPECT_NEAR (signals::rms (signals::from (filtered (saw,
+                                                            { .structure = { .model = Model::vowel, .passes = passes },
+                                                              .resonance = 0.5f,
+                                                              .vowel = 0.5f,
+                                                              .voice = 3.0f }),
+                                                  4800)),
+                     0.27f,
+                     0.05f);
 }
 
 //==============================================================================
 TEST (SynthEnvelope, runsThroughItsStagesAndContinuesFromItsLevel)
 {
-    const SynthEnvelopeSettings settings { .attackSamples = 100.0, .decayCoeff = std::pow (0.001, 0.01), .releaseCoeff = std::pow (0.001, 0.01), .followCoeff = 0.9, .sustain = 0.5f, .attackBend = 5.0f, .releaseBend = -3.0f };
+    const SynthEnvelopeSettings settings { .attackSamples = 100.0,
+                                           .decayCoeff = std::pow (0.001, 0.01),
+                                           .releaseCoeff = std::pow (0.001, 0.01),
+                                           .followCoeff = 0.9,
+                                           .sustain = 0.5f,
+                                           .attackBend = 5.0f,
+                                           .releaseBend = -3.0f };
     SynthEnvelope envelope;
     const auto after = [&] (int samples) { return envelope.advance (settings, samples), envelope.getLevel(); };
 
@@ -152,7 +166,9 @@ TEST (WarpStages, antialiasedFolderFollowsItsCurve)
     cycle.integrate();
     EXPECT_NEAR (waveFold (0.75f, { .fold = 0.2f, .foldType = FoldType::triangle }), 0.5f, 1.0e-6f);
 
-    for (const auto& warp : { WarpParams { .fold = 1.0f }, { .fold = 0.5f, .symmetry = -0.4f, .foldType = FoldType::triangle }, { .fold = 0.3f, .foldCycle = &cycle } })
+    for (const auto& warp : { WarpParams { .fold = 1.0f },
+                              { .fold = 0.5f, .symmetry = -0.4f, .foldType = FoldType::triangle },
+                              { .fold = 0.3f, .foldCycle = &cycle } })
     {
         const auto input = [] (float sample) { return -1.0f + sample / 2000.0f; };
         AntialiasedFolder folder;
@@ -174,7 +190,11 @@ TEST (GranularOscillator, firesBurstsOnTheGridAndSnapsTheirPitches)
     grains->prepare (rate, 1);
     grains->setSource (sample.get());
     grains->setTrim ({ 0.5f, 0.25f });
-    grains->setSettings ({ .count = 100, .pitchRandom = 1.0f, .scaleMask = 0b10010001, .direction = GrainSettings::Direction::reverse, .sync = true });
+    grains->setSettings ({ .count = 100,
+                           .pitchRandom = 1.0f,
+                           .scaleMask = 0b10010001,
+                           .direction = GrainSettings::Direction::reverse,
+                           .sync = true });
     grains->restartClock (false, {});
 
     TickSamples left, right;
@@ -184,7 +204,8 @@ TEST (GranularOscillator, firesBurstsOnTheGridAndSnapsTheirPitches)
 
     for (const auto& record : std::span (records).first (100))
     {
-        EXPECT_THAT (juce::negativeAwareModulo (juce::roundToInt (1200.0f * std::log2 (-record.increment)), 1200), testing::AnyOf (0, 400, 700));
+        EXPECT_THAT (juce::negativeAwareModulo (juce::roundToInt (1200.0f * std::log2 (-record.increment)), 1200),
+                     testing::AnyOf (0, 400, 700));
         EXPECT_LT (record.start, 0.22f);
         EXPECT_NEAR (record.progress * 0.131 * rate, 14.0, 0.1) << "samples since the beat";
     }

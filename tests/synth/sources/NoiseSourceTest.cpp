@@ -12,7 +12,8 @@ TEST (NoiseSource, eachColourHasItsSlope)
 {
     constexpr int order = 15, size = 1 << order;
 
-    for (const auto& [colour, decibelsPerOctave] : { std::pair { 0.0f, -6.0 }, { 25.0f, -3.0 }, { 50.0f, 0.0 }, { 75.0f, 6.0 }, { 100.0f, 12.0 } })
+    for (const auto& [colour, decibelsPerOctave] :
+         { std::pair { 0.0f, -6.0 }, { 25.0f, -3.0 }, { 50.0f, 0.0 }, { 75.0f, 6.0 }, { 100.0f, 12.0 } })
     {
         NoiseSource noise;
         noise.setParameter ("colour", colour);

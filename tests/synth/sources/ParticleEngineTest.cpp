@@ -22,7 +22,25 @@ struct Particles
 {
     explicit Particles (const Settings& settings = {})
     {
-        set ({ { "track", 0 }, { "children", 0 }, { "table", 0 }, { "wt_pos", 0 }, { "wt_pos_var", 0 }, { "rate", 20 }, { "rate_var", 0 }, { "life_var", 0 }, { "level", 100 }, { "level_var", 0 }, { "pitch_mode", 0 }, { "centre", 69 }, { "range", 0 }, { "pitch_drift", 0 }, { "pan_spread", 0 }, { "env1_a", 0 }, { "env1_s", 100 }, { "env1_r", 0 }, { "env2_amt", 0 } });
+        set ({ { "track", 0 },
+               { "children", 0 },
+               { "table", 0 },
+               { "wt_pos", 0 },
+               { "wt_pos_var", 0 },
+               { "rate", 20 },
+               { "rate_var", 0 },
+               { "life_var", 0 },
+               { "level", 100 },
+               { "level_var", 0 },
+               { "pitch_mode", 0 },
+               { "centre", 69 },
+               { "range", 0 },
+               { "pitch_drift", 0 },
+               { "pan_spread", 0 },
+               { "env1_a", 0 },
+               { "env1_s", 100 },
+               { "env1_r", 0 },
+               { "env2_amt", 0 } });
         set (settings);
         engine->prepare (rate, 256);
     }
@@ -224,7 +242,12 @@ TEST (ParticleEngine, theGridKeepsItsTripletsAndMeetsEachLineOnce)
 TEST (ParticleEngine, mutedParentsStillBreedForSoManyGenerations)
 {
     Particles particles (oneBurst);
-    particles.set ({ { "life", 0.1f }, { "children", 1 }, { "generations", 1 }, { "child_life", 100 }, { "child_level", 100 }, { "emit_mute", 1 } });
+    particles.set ({ { "life", 0.1f },
+                     { "children", 1 },
+                     { "generations", 1 },
+                     { "child_life", 100 },
+                     { "child_level", 100 },
+                     { "emit_mute", 1 } });
     EXPECT_EQ (findPeak (particles.play (4800)), 0.0f);
     EXPECT_GT (findPeak (particles.play (2400)), 0.01f);
     EXPECT_EQ (particles.getLivePitches(), std::set { 81 });
@@ -235,7 +258,13 @@ TEST (ParticleEngine, mutedParentsStillBreedForSoManyGenerations)
 
 TEST (ParticleEngine, neitherAFullPoolNorAllSoundOffClicks)
 {
-    Particles particles ({ { "max", 2 }, { "rate", 200 }, { "life", 1 }, { "env1_r", 0.5f }, { "pitch_drift", -12 }, { "children", 1 }, { "child_pitch", 0 } });
+    Particles particles ({ { "max", 2 },
+                           { "rate", 200 },
+                           { "life", 1 },
+                           { "env1_r", 0.5f },
+                           { "pitch_drift", -12 },
+                           { "children", 1 },
+                           { "child_pitch", 0 } });
     auto sound = particles.play (rate / 2);
     EXPECT_EQ (particles.display.liveCount, 2);
 
@@ -274,7 +303,9 @@ TEST (ParticleEngine, soundsTheSameAtEveryBlockSizeWhateverItsSettings)
 
         for (const auto& parameter : large.engine->getParameterDescriptors())
         {
-            const float value = parameter.id == "table" ? (float) (round * 2 - 1) : parameter.fromNormalised (juce::jlimit (0.0f, 1.0f, 1.6f * random.nextFloat() - 0.3f));
+            const float value = parameter.id == "table"
+                                    ? (float) (round * 2 - 1)
+                                    : parameter.fromNormalised (juce::jlimit (0.0f, 1.0f, 1.6f * random.nextFloat() - 0.3f));
             large.engine->setParameter (parameter.id, value);
             small.engine->setParameter (parameter.id, value);
         }

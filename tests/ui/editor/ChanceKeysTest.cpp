@@ -89,7 +89,8 @@ TEST (ChanceKeysTest, aRightClickOnVOffersToVaryEverything)
     const auto place = open.editor->getLocalPoint (open.findKey ("V"), juce::Point (5.0f, 5.0f));
 
     for (const int buttons : { 0, (int) juce::ModifierKeys::rightButtonModifier, 0 })
-        open.editor->getPeer()->handleMouseEvent (juce::MouseInputSource::mouse, place, buttons, 0.0f, 0.0f, juce::Time::currentTimeMillis());
+        open.editor->getPeer()->handleMouseEvent (
+            juce::MouseInputSource::mouse, place, buttons, 0.0f, 0.0f, juce::Time::currentTimeMillis());
 
     auto* menu = juce::Component::getCurrentlyModalComponent();
     ASSERT_NE (menu, nullptr);
@@ -102,7 +103,8 @@ TEST (ChanceKeysTest, aRightClickOnVOffersToVaryEverything)
     const auto routes = processor.getModulation().copyRoutes();
 
     for (const auto& allocation : { processor.getPatch().getLayer (0).source.allocation, processor.getEngineParamRun (0, 0) })
-        EXPECT_TRUE (std::ranges::any_of (routes, [&] (const auto& route) { return allocation.contains (route.targetSlot); })) << allocation.owner;
+        EXPECT_TRUE (std::ranges::any_of (routes, [&] (const auto& route) { return allocation.contains (route.targetSlot); }))
+            << allocation.owner;
 }
 
 TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
@@ -113,7 +115,10 @@ TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
     auto& processor = open.processor;
     EXPECT_EQ (open.findKey ("V"), nullptr) << "only the instrument has variants";
 
-    const auto firstKnobOf = [&](int slot) -> auto& { return processor.getHostParameters().pool (processor.getEngineParamRun (0, slot).start); };
+    const auto firstKnobOf = [&](int slot) -> auto&
+    {
+        return processor.getHostParameters().pool (processor.getEngineParamRun (0, slot).start);
+    };
     processor.replaceEngine (0, 0, "bitfold");
     firstKnobOf (0).setValueNotifyingHost (0.75f);
     save (open, "Folded");

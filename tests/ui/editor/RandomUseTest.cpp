@@ -105,7 +105,8 @@ private:
             component = child;
         }
 
-        return window.getComponent().getLocalPoint (component, component->getLocalBounds().toFloat().getRelativePoint (random.nextFloat(), random.nextFloat()));
+        return window.getComponent().getLocalPoint (
+            component, component->getLocalBounds().toFloat().getRelativePoint (random.nextFloat(), random.nextFloat()));
     }
 
     static void moveMouse (juce::ComponentPeer& window, juce::Point<float> position, int buttons)
@@ -169,7 +170,9 @@ private:
             case 0:  processor.addLayer(); break;
             case 1:  processor.removeLayer (layer); break;
             case 2:  processor.removeEngine (layer, random.nextInt (maxEnginesPerLayer)); break;
-            case 3:  processor.getModulation().addRoute ({ .targetSlot = random.nextInt (numPoolSlots), .depth = random.nextFloat() }); break;
+            case 3:
+                processor.getModulation().addRoute ({ .targetSlot = random.nextInt (numPoolSlots), .depth = random.nextFloat() });
+                break;
             case 4:  processor.setLayerSourceWithDefaults (layer, { (SourceType) random.nextInt (numSourceTypes), 0, 0 }); break;
             default: processor.addEngine (layer, types[(size_t) random.nextInt ((int) types.size())].id); break;
         }

@@ -161,7 +161,8 @@ TEST_P (TransformerEditorTest, drawsItselfAtAllSizes)
     OpenEditor open (GetParam());
     open.processor.addLayer();
 
-    for (const auto& [layer, engine] : { std::pair { 0, "lpf" }, { 0, "phaser" }, { 0, "chorus" }, { 1, "parametriceq" }, { 1, "flanger" } })
+    for (const auto& [layer, engine] :
+         { std::pair { 0, "lpf" }, { 0, "phaser" }, { 0, "chorus" }, { 1, "parametriceq" }, { 1, "flanger" } })
         open.processor.addEngine (layer, engine);
 
     runMessagesFor (100);

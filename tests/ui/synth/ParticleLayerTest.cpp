@@ -27,15 +27,22 @@ struct ParticleLayer : testing::Test
 
     const SourceSlot& slot() const { return processor->getPatch().getLayer (0).source; }
     ParticleEngine& engine() const { return dynamic_cast<ParticleEngine&> (*slot().object); }
-    const ParameterDescriptor& describe (const char* id) const { return slot().allocation.descriptors[(size_t) (slot().allocation.slotOf (id) - slot().allocation.start)]; }
+    const ParameterDescriptor& describe (const char* id) const
+    {
+        return slot().allocation.descriptors[(size_t) (slot().allocation.slotOf (id) - slot().allocation.start)];
+    }
     void set (const char* id, float value) { processor.setSourceParameter (0, id, value); }
-    float get (const char* id) const { return describe (id).fromNormalised (processor->getHostParameters().poolValue (slot().allocation.slotOf (id))); }
+    float get (const char* id) const
+    {
+        return describe (id).fromNormalised (processor->getHostParameters().poolValue (slot().allocation.slotOf (id)));
+    }
 
     void addTable (const char* path) const { writeWaveTable (getUserWaveTableFolder().getChildFile (path), makeSineFrames (6)); }
 
     std::unique_ptr<ParticleControlPanel> openPanel()
     {
-        return std::unique_ptr<ParticleControlPanel> (dynamic_cast<ParticleControlPanel*> (createSourcePanel (*processor, theme, {}).release()));
+        return std::unique_ptr<ParticleControlPanel> (
+            dynamic_cast<ParticleControlPanel*> (createSourcePanel (*processor, theme, {}).release()));
     }
 
     float play (int numBlocks)
@@ -125,7 +132,12 @@ TEST_F (ParticleLayer, controlsWithoutEffectAreGreyed)
 
     const auto panel = openPanel();
 
-    for (const auto& c : { Case { "centre", "track", 0, 1 }, Case { "rate", "sync", 0, 1 }, Case { "lfo2_div", "lfo2_sync", 1, 0 }, Case { "wt_drift", "table", 18, 17 }, Case { "root", "pitch_mode", 3, 2 }, Case { "child_mute", "children", 1, 0 } })
+    for (const auto& c : { Case { "centre", "track", 0, 1 },
+                           Case { "rate", "sync", 0, 1 },
+                           Case { "lfo2_div", "lfo2_sync", 1, 0 },
+                           Case { "wt_drift", "table", 18, 17 },
+                           Case { "root", "pitch_mode", 3, 2 },
+                           Case { "child_mute", "children", 1, 0 } })
     {
         set (c.mode, c.usable);
         EXPECT_TRUE (panel->findControl (c.control)->isEnabled()) << c.control;
@@ -158,7 +170,13 @@ TEST_F (ParticleLayer, isShownWhileItPlays)
     panels.add (*panel, 1574, 591);
     views.add (*cloud, 420, 200);
 
-    for (const auto& [id, value] : { std::pair { "track", 0.0f }, { "pitch_mode", 1.0f }, { "notes", 661.0f }, { "range", 2.0f }, { "life", 0.3f }, { "generations", 1.0f }, { "table", 1.0f } })
+    for (const auto& [id, value] : { std::pair { "track", 0.0f },
+                                     { "pitch_mode", 1.0f },
+                                     { "notes", 661.0f },
+                                     { "range", 2.0f },
+                                     { "life", 0.3f },
+                                     { "generations", 1.0f },
+                                     { "table", 1.0f } })
         set (id, value);
 
     EXPECT_GT (play (70), 0.01f);

@@ -140,7 +140,11 @@ TEST (SampleControlPanel, aLoadResetsWhatBelongedToTheOldSampleAndAFailureNothin
         for (const auto parameter : { Parameter::start, Parameter::offset, Parameter::originalBpm })
             link.set (parameter, 50.0f);
     };
-    const auto values = [&] { return std::array { link.getInt (Parameter::start), link.getInt (Parameter::offset), link.getInt (Parameter::originalBpm) }; };
+    const auto values = [&] {
+        return std::array { link.getInt (Parameter::start),
+                            link.getInt (Parameter::offset),
+                            link.getInt (Parameter::originalBpm) };
+    };
 
     edit();
     layer.drop (good.file);
@@ -166,7 +170,8 @@ TEST (SampleControlPanel, theStretchKeyAndTheTempoFieldWriteTheirParameters)
     {
         key.onClick();
         EXPECT_EQ (key.getButtonText(), text);
-        EXPECT_EQ (std::pair (layer.link->getInt (Parameter::stretchMode), layer.link->getInt (Parameter::stretchOn)), std::pair (mode, isOn));
+        EXPECT_EQ (std::pair (layer.link->getInt (Parameter::stretchMode), layer.link->getInt (Parameter::stretchOn)),
+                   std::pair (mode, isOn));
     }
 
     auto& field = *childrenOf<juce::TextEditor> (*layer.panel).front();

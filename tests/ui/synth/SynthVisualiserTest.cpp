@@ -54,7 +54,11 @@ TEST (FilterResponseTest, hasTheLevelsOfItsCircuitAndStaysFinite)
                 { { shift }, 1.0f, 5000.0, 0.0 } };
 
     for (const auto& c : cases)
-        EXPECT_NEAR (juce::Decibels::gainToDecibels (std::abs (FilterResponse ({ c.structure, 1000.0f, c.resonance }) (c.frequency))), c.decibels, 0.02) << c.decibels;
+        EXPECT_NEAR (
+            juce::Decibels::gainToDecibels (std::abs (FilterResponse ({ c.structure, 1000.0f, c.resonance }) (c.frequency))),
+            c.decibels,
+            0.02)
+            << c.decibels;
 }
 
 TEST (TiltedSpectrumTest, showsEachTapAtItsFrequencyAndSurvivesWhatIsNoNumber)
@@ -89,7 +93,19 @@ TEST_F (SynthVisualiserTest, showsADotForEachVoiceOnEachEnvelope)
     EXPECT_EQ (view.getDots().size(), 2u) << "those of the LFOs";
     sheet.add (view, 1234, 284);
 
-    for (const auto& [id, value] : { std::pair { "synth_f1_cutoff", 600.0f }, { "synth_f1_resonance", 60.0f }, { "synth_f1_env_amount", 30.0f }, { "synth_f2_model", 5.0f }, { "synth_f2_cutoff", 900.0f }, { "synth_fenv_delay", 2.0f }, { "synth_fenv_attack", 900.0f }, { "synth_fenv_atk_bend", 60.0f }, { "synth_lfo1_wave", 6.0f }, { "synth_lfo1_rate", 7.0f }, { "synth_lfo2_wave", 4.0f }, { "synth_lfo2_smooth", 40.0f }, { "synth_lfo2_fade", 40.0f } })
+    for (const auto& [id, value] : { std::pair { "synth_f1_cutoff", 600.0f },
+                                     { "synth_f1_resonance", 60.0f },
+                                     { "synth_f1_env_amount", 30.0f },
+                                     { "synth_f2_model", 5.0f },
+                                     { "synth_f2_cutoff", 900.0f },
+                                     { "synth_fenv_delay", 2.0f },
+                                     { "synth_fenv_attack", 900.0f },
+                                     { "synth_fenv_atk_bend", 60.0f },
+                                     { "synth_lfo1_wave", 6.0f },
+                                     { "synth_lfo1_rate", 7.0f },
+                                     { "synth_lfo2_wave", 4.0f },
+                                     { "synth_lfo2_smooth", 40.0f },
+                                     { "synth_lfo2_fade", 40.0f } })
         set (id, value);
 
     for (const int note : { 48, 55, 64 })

@@ -22,7 +22,8 @@ juce::String describeVariant (const juce::String& name)
     if (name.isEmpty())
         return "V makes a variant of the SYNTHESISER's settings. Set a layer's source to Synth to use it";
 
-    return "Variant: " + name + "\n\nGenerates settings you have not tried, unlike R which shuffles existing sub-presets. Click to vary " + name
+    return "Variant: " + name
+           + "\n\nGenerates settings you have not tried, unlike R which shuffles existing sub-presets. Click to vary " + name
            + "; right-click for every engine. AMOUNT sets how far it may stray. Undo restores the previous patch.";
 }
 } // namespace

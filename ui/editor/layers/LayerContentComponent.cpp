@@ -129,7 +129,9 @@ std::unique_ptr<LayerRow> LayerContentComponent::makeRow (int layer, std::unique
 {
     auto row = std::make_unique<LayerRow> (processor, theme, makeStrip (layer, std::move (source)), layer);
 
-    row->paintGlass = [this] (juce::Graphics& g, juce::Component& component, juce::Rectangle<int> area) { juce::NullCheckedInvocation::invoke (paintGlass, g, component, area); };
+    row->paintGlass = [this] (juce::Graphics& g, juce::Component& component, juce::Rectangle<int> area) {
+        juce::NullCheckedInvocation::invoke (paintGlass, g, component, area);
+    };
     row->viewport.onScrolled = [this] { juce::NullCheckedInvocation::invoke (onScrolled); };
     row->sourceBox.onSourceChosen = [this, layer] (const LayerSource& chosen) { applySourceChoice (layer, chosen); };
     row->onCollapseToggled = [this, target = row.get()] { setCollapsed (*target, ! target->isCollapsed()); };
@@ -149,7 +151,9 @@ std::unique_ptr<EngineStripContainer> LayerContentComponent::makeStrip (int laye
     }
 
     strip->addEngineButton.onClick = [=, this] { showAddEngineMenu (layer); };
-    strip->onEngineSelected = [=, this] (int engine, bool modifierSample) { focusByClick (layer, { .engine = engine, .modifierSample = modifierSample }); };
+    strip->onEngineSelected = [=, this] (int engine, bool modifierSample) {
+        focusByClick (layer, { .engine = engine, .modifierSample = modifierSample });
+    };
     strip->onMoveEngine = [=, this] (int from, int to) { moveEngine (layer, from, to); };
     strip->onSourceSelected = [=, this] { focusByClick (layer, { .source = true }); };
     return strip;
@@ -233,7 +237,8 @@ juce::Component* LayerContentComponent::getFocusedSynthPanel() const
     juce::Component* found = nullptr;
 
     for (const auto& row : rows)
-        if (processor.getLayerSource (row->getLayer()).type == SourceType::synthesiser && (found == nullptr || row->getLayer() == focusedLayer))
+        if (processor.getLayerSource (row->getLayer()).type == SourceType::synthesiser
+            && (found == nullptr || row->getLayer() == focusedLayer))
             found = row->getStrip().getSourcePanel();
 
     return found;

@@ -12,8 +12,8 @@ namespace halcyne
 /** The editor's list of layers.
 
     A row is made anew when the structure of its layer changes; what is collapsed, how far it is scrolled and the panel
-    of a source that goes on stay. Every edit that starts here closes first what shows the old patch, then changes the patch, and rebuilds the
-    rows when the click that caused it is over.
+    of a source that goes on stay. Every edit that starts here closes first what shows the old patch, then changes the patch, and
+   rebuilds the rows when the click that caused it is over.
 */
 class LayerContentComponent final : public juce::Component
 {

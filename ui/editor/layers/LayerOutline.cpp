@@ -14,7 +14,11 @@ LayerOutline LayerOutline::of (TransformerProcessor& processor, int layer)
     if (! patch.hasLayer (layer))
         return {};
 
-    const auto ownerOf = [&] (const void* object, const PoolAllocation& allocation) { return Owner { object, allocation.start, allocation.isValid() ? processor.getHostParameters().pool (allocation.start).getGeneration() : 0 }; };
+    const auto ownerOf = [&] (const void* object, const PoolAllocation& allocation) {
+        return Owner { object,
+                       allocation.start,
+                       allocation.isValid() ? processor.getHostParameters().pool (allocation.start).getGeneration() : 0 };
+    };
 
     const auto& source = patch.getLayer (layer).source;
     LayerOutline outline { .source = ownerOf (source.object.get(), source.allocation) };

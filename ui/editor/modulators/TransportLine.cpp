@@ -20,7 +20,8 @@ const juce::Colour lampColour { 0xffffa040 };
 } // namespace
 
 TransportLine::TransportLine (DesignSystem& themeToUse, TransformerProcessor& processorToShow)
-    : theme (themeToUse), processor (processorToShow), font (theme.getMediumFont (10.4f)), shownTempo (readTempo()), tempoText (makeTempoText())
+    : theme (themeToUse), processor (processorToShow), font (theme.getMediumFont (10.4f)), shownTempo (readTempo()),
+      tempoText (makeTempoText())
 {
     setInterceptsMouseClicks (false, false);
     midiEvents.count = processor.getMeters().midiEvents.load();

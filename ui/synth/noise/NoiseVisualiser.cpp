@@ -16,7 +16,9 @@ struct NoiseColour
     juce::uint32 argb;
 };
 
-constexpr NoiseColour colours[NoiseColours::numColours] { { "BROWN", 0xffaa6633 }, { "PINK", 0xffff77aa }, { "WHITE", 0xffeeeeee }, { "BLUE", 0xff4488ff }, { "VIOLET", 0xff9944ff } };
+constexpr NoiseColour colours[NoiseColours::numColours] {
+    { "BROWN", 0xffaa6633 }, { "PINK", 0xffff77aa }, { "WHITE", 0xffeeeeee }, { "BLUE", 0xff4488ff }, { "VIOLET", 0xff9944ff }
+};
 } // namespace
 
 void NoiseVisualiser::paint (juce::Graphics& g)

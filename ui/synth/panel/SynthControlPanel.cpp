@@ -14,8 +14,9 @@ const RegisteredSourcePanel registration (SourceType::synthesiser, makeSourceVie
 } // namespace
 
 SynthControlPanel::SynthControlPanel (const SourceViewContext& view)
-    : context (view),
-      oscillators { { { context, controls, layoutControls, 0 }, { context, controls, layoutControls, 1 }, { context, controls, layoutControls, 2 } } }
+    : context (view), oscillators { { { context, controls, layoutControls, 0 },
+                                      { context, controls, layoutControls, 1 },
+                                      { context, controls, layoutControls, 2 } } }
 {
     context.refreshPanel = [this] { refresh(); };
     corner.waveMaxButton.onClick = [this] { juce::NullCheckedInvocation::invoke (onShowVisualiser); };

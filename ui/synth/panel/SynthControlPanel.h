@@ -49,7 +49,10 @@ public:
     juce::Range<float> getSelectedOscTrimRange() const;
 
     /** In one gesture: (1, "_offset", 25) sets "synth_osc2_offset" to 25 %. */
-    void setOscParameter (int oscillator, const juce::String& suffix, float value) const { context.parameters.ofOscillator (oscillator, suffix).set (value); }
+    void setOscParameter (int oscillator, const juce::String& suffix, float value) const
+    {
+        context.parameters.ofOscillator (oscillator, suffix).set (value);
+    }
 
     //==============================================================================
     /** One step of its timer. */

@@ -23,7 +23,8 @@ ParticleControlPanel::ParticleControlPanel (const SourceViewContext& viewContext
         if (const auto* binding = findParameterBinding (context.bindings, row.id))
             controls.push_back (makeControl (row, binding->descriptor));
 
-    for (auto* part : std::initializer_list<Component*> { &noteKeys, &noteKeys.getScaleBox(), &tableChooser.selector, &tableChooser.arrows, &tableView, &presetsKey })
+    for (auto* part : std::initializer_list<Component*> {
+             &noteKeys, &noteKeys.getScaleBox(), &tableChooser.selector, &tableChooser.arrows, &tableView, &presetsKey })
         addAndMakeVisible (part);
 
     if (auto* rootBox = dynamic_cast<juce::ComboBox*> (findControl ("root")))
@@ -115,16 +116,26 @@ void ParticleControlPanel::addRules()
     addRule ("track", { "centre" }, whileOff);
     addRule ("table", { "wt_pos", "wt_pos_var", "wt_drift" }, std::not_fn (isHarmonicParticleTable));
     addRule ("pitch_mode", { "root" }, [=] (int mode) { return usesNotes (mode) || (Mode) mode == Mode::harmonic; });
-    addRule ("children", { "generations", "child_solo", "child_mute", "child_count", "child_pitch", "child_pvar", "child_level", "child_life", "child_spread" }, whileOn);
+    addRule ("children",
+             { "generations",
+               "child_solo",
+               "child_mute",
+               "child_count",
+               "child_pitch",
+               "child_pvar",
+               "child_level",
+               "child_life",
+               "child_spread" },
+             whileOn);
 
     context.controls.watch ("pitch_mode", [this, usesNotes] (float mode) { noteKeys.setUsable (usesNotes (juce::roundToInt (mode))); });
 
     if (auto* centre = dynamic_cast<juce::Slider*> (findControl ("centre")))
-        context.controls.watch ("track",
-                                [centre] (float isOn) {
-                                    centre->setTooltip (isOn > 0.5f ? "TRACK is on, so the centre follows the note you play. Switch TRACK off to set it by hand"
-                                                                    : "The middle of the pitch range");
-                                });
+        context.controls.watch ("track", [centre] (float isOn) {
+            centre->setTooltip (isOn > 0.5f
+                                    ? "TRACK is on, so the centre follows the note you play. Switch TRACK off to set it by hand"
+                                    : "The middle of the pitch range");
+        });
 }
 
 void ParticleControlPanel::addRule (const char* switchId, std::vector<const char*> ids, std::function<bool (int)> isUsable)
@@ -146,7 +157,8 @@ void ParticleControlPanel::setControlEnabled (const juce::String& id, bool isUsa
 
     // Keys and boxes have a look of their own for it.
     auto& component = control->component;
-    const bool dimsItself = dynamic_cast<juce::TextButton*> (&component) != nullptr || dynamic_cast<juce::ComboBox*> (&component) != nullptr;
+    const bool dimsItself =
+        dynamic_cast<juce::TextButton*> (&component) != nullptr || dynamic_cast<juce::ComboBox*> (&component) != nullptr;
     PanelControls::setUsable (component, isUsable, dimsItself ? 1.0f : dimmedAlpha);
 
     if (control->caption != nullptr)
@@ -155,7 +167,8 @@ void ParticleControlPanel::setControlEnabled (const juce::String& id, bool isUsa
 
 void ParticleControlPanel::makeBurstMomentary()
 {
-    context.controls.watch ("burst", [this] (float value) { value > 0.5f ? burstEnd.startTimer (burstMilliseconds) : burstEnd.stopTimer(); });
+    context.controls.watch (
+        "burst", [this] (float value) { value > 0.5f ? burstEnd.startTimer (burstMilliseconds) : burstEnd.stopTimer(); });
 }
 
 void ParticleControlPanel::endBurst()

@@ -115,14 +115,17 @@ void ParticleNoteKeys::resized()
     const float step = (float) getWidth() / numNotes;
 
     for (size_t i = 0; i < numNotes; ++i)
-        notes[i].key.setBounds (juce::Rectangle ((float) i * step, 0.0f, step, 0.5f * (float) getHeight()).reduced (step / 22.0f, 0.0f).toNearestInt());
+        notes[i].key.setBounds (juce::Rectangle ((float) i * step, 0.0f, step, 0.5f * (float) getHeight())
+                                    .reduced (step / 22.0f, 0.0f)
+                                    .toNearestInt());
 }
 
 juce::Rectangle<float> ParticleNoteKeys::getLamp (const Note& note, float relativeSize) const
 {
     const auto key = note.key.getBounds().toFloat();
     const float size = juce::jlimit (5.0f, 9.0f, key.getHeight() * 7.0f / 30.0f);
-    return juce::Rectangle (size * relativeSize, size * relativeSize).withCentre ({ key.getCentreX(), key.getBottom() + 0.9f * size + key.getHeight() / 3.0f });
+    return juce::Rectangle (size * relativeSize, size * relativeSize)
+        .withCentre ({ key.getCentreX(), key.getBottom() + 0.9f * size + key.getHeight() / 3.0f });
 }
 
 void ParticleNoteKeys::paint (juce::Graphics& g)

@@ -11,12 +11,13 @@ namespace halcyne
 {
 
 ParticlePanelContext::ParticlePanelContext (juce::Component& panel, const SourceViewContext& context)
-    : theme (context.theme),
-      processor (context.processor),
-      engine (dynamic_cast<ParticleEngine&> (context.source)),
-      library (processor.getSourceServices().waveTables),
-      bindings (context.bindings),
-      controls (panel, theme, processor.getParameterTree(), bindings, { particleColours::accent, particleColours::accent.withAlpha (0.3f), juce::Colour (0xff4399ac) })
+    : theme (context.theme), processor (context.processor), engine (dynamic_cast<ParticleEngine&> (context.source)),
+      library (processor.getSourceServices().waveTables), bindings (context.bindings),
+      controls (panel,
+                theme,
+                processor.getParameterTree(),
+                bindings,
+                { particleColours::accent, particleColours::accent.withAlpha (0.3f), juce::Colour (0xff4399ac) })
 {
 }
 

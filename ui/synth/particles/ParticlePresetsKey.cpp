@@ -9,7 +9,9 @@ namespace halcyne
 {
 
 ParticlePresetsKey::ParticlePresetsKey (ParticlePanelContext& contextToUse)
-    : TextButton ("PRESETS", "Load the Particles settings from any saved preset, or INIT to start from the defaults. Only this layer's Particles change"),
+    : TextButton (
+        "PRESETS",
+        "Load the Particles settings from any saved preset, or INIT to start from the defaults. Only this layer's Particles change"),
       context (contextToUse)
 {
     context.styleKey (*this);
@@ -30,13 +32,13 @@ void ParticlePresetsKey::clicked()
     for (int item = firstPatchItem; const auto& patch : patches)
         addChoiceToMenu (menu, item++, patch.name, patch.name == lastPatchName, particleColours::chosenItem);
 
-    menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (this),
-                        [key = SafePointer (this), patches] (int item) {
-                            const auto patch = item >= firstPatchItem ? readParticlePatch (patches[(size_t) (item - firstPatchItem)]) : ParticlePatch {};
+    menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (this), [key = SafePointer (this), patches] (int item) {
+        const auto patch =
+            item >= firstPatchItem ? readParticlePatch (patches[(size_t) (item - firstPatchItem)]) : ParticlePatch {};
 
-                            if (key != nullptr && item > 0 && patch.has_value())
-                                key->apply (*patch);
-                        });
+        if (key != nullptr && item > 0 && patch.has_value())
+            key->apply (*patch);
+    });
 }
 
 void ParticlePresetsKey::apply (const ParticlePatch& patch)
@@ -47,7 +49,8 @@ void ParticlePresetsKey::apply (const ParticlePatch& patch)
     for (const auto& parameter : context.engine.getParameterDescriptors())
     {
         const auto saved = patch.params.find (parameter.id);
-        float value = saved != patch.params.end() ? juce::jlimit (parameter.minValue, parameter.maxValue, (float) saved->second) : parameter.defaultValue;
+        float value = saved != patch.params.end() ? juce::jlimit (parameter.minValue, parameter.maxValue, (float) saved->second)
+                                                  : parameter.defaultValue;
 
         if (parameter.id == "table")
             value = (float) context.engine.getTablePaths().resolve (patch.tablePath, juce::roundToInt (value));

@@ -42,7 +42,11 @@ void ParticleTableChooser::showMenu()
 
     addChoiceToMenu (menu, itemOfTable0 + randomParticleTable, "RANDOM  (a different table per particle)", current < 0, colour);
     addFolderToMenu (menu, "SIMPLE", std::move (simple), juce::isPositiveAndBelow (current, numBuiltInParticleTables), colour);
-    addWaveTablesToMenu (menu, context.library.buildMenuTree(), current - numBuiltInParticleTables, itemOfTable0 + numBuiltInParticleTables, colour);
+    addWaveTablesToMenu (menu,
+                         context.library.buildMenuTree(),
+                         current - numBuiltInParticleTables,
+                         itemOfTable0 + numBuiltInParticleTables,
+                         colour);
 
     menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (selector),
                         [this, box = juce::Component::SafePointer (&selector)] (int item) {

@@ -47,15 +47,24 @@ void ParticleTableView::update()
     const bool hasFailed = context.library.hasFailed (table - numBuiltInParticleTables);
     context.library.useTable (table - numBuiltInParticleTables);
 
-    if (shownWave.update ({ (float) table, is3D ? 1.0f : 0.0f, hasFailed ? 1.0f : 0.0f, display.position, (float) context.library.getVersion() }))
+    if (shownWave.update ({ (float) table,
+                            is3D ? 1.0f : 0.0f,
+                            hasFailed ? 1.0f : 0.0f,
+                            display.position,
+                            (float) context.library.getVersion() }))
     {
         viewKey.setButtonText (is3D ? "3D" : "2D");
-        viewKey.setTooltip (table == randomParticleTable ? "RANDOM gives every particle its own table, so there is no single table to show"
-                                                         : "Switch between the three-dimensional terrain and a flat view of the frame being read");
+        viewKey.setTooltip (table == randomParticleTable
+                                ? "RANDOM gives every particle its own table, so there is no single table to show"
+                                : "Switch between the three-dimensional terrain and a flat view of the frame being read");
         repaint();
     }
 
-    if (shownStatus.update ({ (float) display.lastNote, display.centre, (float) display.numHeldNotes, (float) display.liveCount, (float) display.max }))
+    if (shownStatus.update ({ (float) display.lastNote,
+                              display.centre,
+                              (float) display.numHeldNotes,
+                              (float) display.liveCount,
+                              (float) display.max }))
         repaint (getLocalBounds().removeFromBottom (statusHeight));
 }
 
@@ -87,12 +96,17 @@ void ParticleTableView::paint (juce::Graphics& g)
 void ParticleTableView::drawWave (juce::Graphics& g)
 {
     const int table = context.getTable();
-    const ParticleWaveCanvas::Subject subject { table, context.library.getMipSet (table - numBuiltInParticleTables), display.position, view };
+    const ParticleWaveCanvas::Subject subject {
+        table, context.library.getMipSet (table - numBuiltInParticleTables), display.position, view
+    };
 
     if (table == randomParticleTable)
         drawNotice (g, getWaveArea(), "RANDOM - every particle picks its own", 13.0f);
     else if (table >= numBuiltInParticleTables && subject.set == nullptr)
-        drawNotice (g, getWaveArea(), context.library.hasFailed (table - numBuiltInParticleTables) ? "this wavetable cannot be loaded" : "loading", 12.0f);
+        drawNotice (g,
+                    getWaveArea(),
+                    context.library.hasFailed (table - numBuiltInParticleTables) ? "this wavetable cannot be loaded" : "loading",
+                    12.0f);
     else if (context.engine.view3D)
         canvas.drawTerrain (g, getWaveArea(), subject);
     else
@@ -112,7 +126,8 @@ void ParticleTableView::drawStatus (juce::Graphics& g) const
     g.drawText (juce::String (count) + " / " + juce::String (max), line.removeFromRight (64), juce::Justification::centredRight);
 
     auto text = context.getTableName();
-    text << "   note " << (note >= 0 ? juce::String (note) : "-") << "  centre " << juce::roundToInt ((float) display.centre) << "  held " << (int) display.numHeldNotes;
+    text << "   note " << (note >= 0 ? juce::String (note) : "-") << "  centre " << juce::roundToInt ((float) display.centre)
+         << "  held " << (int) display.numHeldNotes;
     g.setColour (juce::Colours::white.withAlpha (0.8f));
     g.drawText (text, line, juce::Justification::centredLeft);
 }

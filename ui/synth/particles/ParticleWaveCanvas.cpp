@@ -28,8 +28,9 @@ void readRow (const ParticleWaveCanvas::Subject& subject, float position, std::s
     for (size_t i = 0; i < row.size(); ++i)
     {
         const float phase = juce::jlimit (0.0f, 1.0f, (float) i / (float) (row.size() - 1) / subject.view.zoom + subject.view.offset);
-        const float value = set != nullptr ? sampleWaveTable (set->left(), set->numFrames, snapToFrame (*set, position), endOfCycle * phase, {})
-                                           : sampleBuiltInParticleTable (subject.table, phase, position);
+        const float value =
+            set != nullptr ? sampleWaveTable (set->left(), set->numFrames, snapToFrame (*set, position), endOfCycle * phase, {})
+                           : sampleBuiltInParticleTable (subject.table, phase, position);
         row[i] = juce::jlimit (-limit, limit, value);
     }
 }
@@ -49,7 +50,9 @@ void ParticleWaveCanvas::drawFlat (juce::Graphics& g, juce::Rectangle<float> are
         g.drawHorizontalLine ((int) area.getCentreY(), area.getX(), area.getRight());
     }
 
-    const auto pointAt = [&] (int i) { return area.getRelativePoint ((float) i / (float) (numPoints - 1), 0.5f - height * row[(size_t) i]); };
+    const auto pointAt = [&] (int i) {
+        return area.getRelativePoint ((float) i / (float) (numPoints - 1), 0.5f - height * row[(size_t) i]);
+    };
     g.setColour (isBuiltIn ? particleColours::accent : juce::Colours::white);
     g.strokePath (makePolyline (numPoints, pointAt), juce::PathStrokeType (isBuiltIn ? 1.8f : 1.6f));
 }
@@ -62,7 +65,19 @@ void ParticleWaveCanvas::drawTerrain (juce::Graphics& g, juce::Rectangle<float> 
 
     updateGrid (subject, numRows);
     readRow (subject, position, current);
-    drawWavetableTerrain3D (g, area, picture, gridVersion, false, grid.data(), numRows, pointsPerRow, subject.view.yaw, subject.view.pitch, juce::Colour (0xff88cce6), current.data(), position - 0.5f);
+    drawWavetableTerrain3D (g,
+                            area,
+                            picture,
+                            gridVersion,
+                            false,
+                            grid.data(),
+                            numRows,
+                            pointsPerRow,
+                            subject.view.yaw,
+                            subject.view.pitch,
+                            juce::Colour (0xff88cce6),
+                            current.data(),
+                            position - 0.5f);
 }
 
 void ParticleWaveCanvas::updateGrid (const Subject& subject, int numRows)
@@ -74,7 +89,9 @@ void ParticleWaveCanvas::updateGrid (const Subject& subject, int numRows)
     grid.resize ((size_t) numRows * pointsPerRow);
 
     for (int row = 0; row < numRows; ++row)
-        readRow (subject, (float) row / (float) juce::jmax (1, numRows - 1), std::span (grid).subspan ((size_t) row * pointsPerRow, pointsPerRow));
+        readRow (subject,
+                 (float) row / (float) juce::jmax (1, numRows - 1),
+                 std::span (grid).subspan ((size_t) row * pointsPerRow, pointsPerRow));
 
     gridTable = subject.table;
     gridSet = subject.set;

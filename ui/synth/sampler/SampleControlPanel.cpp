@@ -42,7 +42,10 @@ SampleControlPanel::SampleControlPanel (const SourceViewContext& context)
     startTimer (pollMilliseconds);
 }
 
-PanelControls::Knob SampleControlPanel::addKnob (Parameter parameter, const juce::String& caption, const juce::String& tooltip, const std::vector<float>& detents)
+PanelControls::Knob SampleControlPanel::addKnob (Parameter parameter,
+                                                 const juce::String& caption,
+                                                 const juce::String& tooltip,
+                                                 const std::vector<float>& detents)
 {
     const auto knob = controls.addKnob<DetentSlider> (link.keyOf (parameter), caption, tooltip);
 
@@ -57,15 +60,24 @@ void SampleControlPanel::addPlaybackControls()
     const std::vector quarters { 25.0f, 50.0f, 75.0f };
     const auto start = addKnob (Parameter::start, "START", "Sample start position (%)", quarters);
     const auto end = addKnob (Parameter::end, "END", "One-shot end position (%)", quarters);
-    const auto speed = addKnob (Parameter::speed, "SPEED", "Playback speed: 0% freeze, 100% normal, 400% two octaves up", { 0, 25, 50, 75, 100, 200, 300, 400 });
+    const auto speed = addKnob (Parameter::speed,
+                                "SPEED",
+                                "Playback speed: 0% freeze, 100% normal, 400% two octaves up",
+                                { 0, 25, 50, 75, 100, 200, 300, 400 });
     const auto loopStart = addKnob (Parameter::loopStart, "LP START", "Loop start position (%)", quarters);
     const auto loopEnd = addKnob (Parameter::loopEnd, "LP END", "Loop end position (%)", quarters);
     const auto crossfade = addKnob (Parameter::crossfade, "XFADE", "Loop crossfade duration (% of loop length)");
-    const auto offset = addKnob (Parameter::offset, "OFFSET", "Sample playback offset. Shifts the sample's effective start point by +/- 500 ms. Positive trims silence from the front; negative delays the sample. The visualiser and audio playback both shift together. Markers stay where they are. Resets to 0 when a new sample is loaded.", { 0.0f });
+    const auto offset = addKnob (
+        Parameter::offset,
+        "OFFSET",
+        "Sample playback offset. Shifts the sample's effective start point by +/- 500 ms. Positive trims silence from the front; negative delays the sample. The visualiser and audio playback both shift together. Markers stay where they are. Resets to 0 when a new sample is loaded.",
+        { 0.0f });
     const auto trigger = addKnob (Parameter::trigger, "TRIGGER", {});
-    const auto position = addKnob (Parameter::position, "POSITION", "Direct playback position - active in Position mode, ideal for modulation");
+    const auto position =
+        addKnob (Parameter::position, "POSITION", "Direct playback position - active in Position mode, ideal for modulation");
     auto& division = controls.addDivisionBox ("sync_interval");
-    auto& modeKey = controls.addCyclingKey ("mode", { "ONE SHOT", "LOOP FWD", "LOOP BWD", "PENDULUM", "POSITION", "SYNC" }, "Sample playback mode");
+    auto& modeKey = controls.addCyclingKey (
+        "mode", { "ONE SHOT", "LOOP FWD", "LOOP BWD", "PENDULUM", "POSITION", "SYNC" }, "Sample playback mode");
 
     for (int i = 0; const auto& knob : { start, end, speed, loopStart, loopEnd, crossfade, offset, trigger })
     {
@@ -98,7 +110,10 @@ void SampleControlPanel::addPlaybackControls()
 
 void SampleControlPanel::addHeaderKeys()
 {
-    auto& loadKey = controls.addKey ("LOAD", {}, [this] { files.chooseToOpen ({ "Select Audio File", audioPatterns, lastFile.getParentDirectory() }, [this] (const auto& file) { loadNewFile (file); }); });
+    auto& loadKey = controls.addKey ("LOAD", {}, [this] {
+        files.chooseToOpen ({ "Select Audio File", audioPatterns, lastFile.getParentDirectory() },
+                            [this] (const auto& file) { loadNewFile (file); });
+    });
 
     reloadKey = &controls.addKey ("RELOAD", {}, [this] { load (lastFile); });
 

@@ -22,7 +22,8 @@ public:
     void fileDragExit (const juce::StringArray&) override { setDragOver (false); }
 
 private:
-    PanelControls::Knob addKnob (SampleParameter, const juce::String& caption, const juce::String& tooltip, const std::vector<float>& detents = {});
+    PanelControls::Knob
+    addKnob (SampleParameter, const juce::String& caption, const juce::String& tooltip, const std::vector<float>& detents = {});
     void addPlaybackControls();
     void addHeaderKeys();
 

@@ -16,7 +16,9 @@ juce::Path makeSampleOutline (std::span<const float> audio, juce::Range<double> 
     {
         const int first = frameAt (column);
         const auto shown = juce::Range (0, (int) audio.size()).getIntersectionWith ({ first, std::max (frameAt (column + 1), first + 1) });
-        const auto extremes = shown.isEmpty() ? juce::Range<float>() : juce::FloatVectorOperations::findMinAndMax (audio.data() + shown.getStart(), shown.getLength());
+        const auto extremes =
+            shown.isEmpty() ? juce::Range<float>()
+                            : juce::FloatVectorOperations::findMinAndMax (audio.data() + shown.getStart(), shown.getLength());
         heights.push_back (std::max (-extremes.getStart(), extremes.getEnd()) * area.getHeight() / 2.0f);
     }
 

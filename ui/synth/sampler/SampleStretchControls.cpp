@@ -15,17 +15,13 @@ using Parameter = SampleParameter;
 constexpr std::array stretchModeTexts { "OFF", "PITCH", "BPM", "BOTH" };
 } // namespace
 
-SampleStretchControls::SampleStretchControls (juce::Component& panel, PanelControls& controls, const SampleLink& linkToUse, PanelControls::Knob speedKnob, bool isFullPanel)
-    : link (linkToUse),
-      isInstrument (link.processor.isInstrument()),
-      isFull (isFullPanel),
-      speed (speedKnob),
-      shift (controls.addKnob<DetentSlider> ("shift_st", "SHIFT").withFormat ("st", 0)),
-      stretchKey (addStretchKey (controls)),
-      fftKey (controls.addCyclingKey ("fft_size", { "512", "1024", "2048", "4096" }, "Stretch FFT size: smaller=less latency, larger=better quality")),
-      rootReadout (controls.addLabel ({})),
-      tempoCaption (controls.addLabel ("ORIG:")),
-      hostTempoReadout (controls.addLabel ({}))
+SampleStretchControls::SampleStretchControls (
+    juce::Component& panel, PanelControls& controls, const SampleLink& linkToUse, PanelControls::Knob speedKnob, bool isFullPanel)
+    : link (linkToUse), isInstrument (link.processor.isInstrument()), isFull (isFullPanel), speed (speedKnob),
+      shift (controls.addKnob<DetentSlider> ("shift_st", "SHIFT").withFormat ("st", 0)), stretchKey (addStretchKey (controls)),
+      fftKey (controls.addCyclingKey (
+          "fft_size", { "512", "1024", "2048", "4096" }, "Stretch FFT size: smaller=less latency, larger=better quality")),
+      rootReadout (controls.addLabel ({})), tempoCaption (controls.addLabel ("ORIG:")), hostTempoReadout (controls.addLabel ({}))
 {
     shift.slider.setRange (shift.slider.getRange(), 1.0);
     setSliderDetents (shift.slider, { 0.0f });

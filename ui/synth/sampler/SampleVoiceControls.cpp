@@ -46,7 +46,10 @@ SampleVoiceControls::SampleVoiceControls (juce::Component& panel, const SampleLi
         int column = firstColumn;
 
         for (const auto& [key, caption, tooltip, unit] : knobRows[row])
-            (row == 0 ? amplitude : filter).addKnob (key, caption, tooltip).withFormat (unit, 0).setBounds (EnginePanel::cell (column++, row));
+            (row == 0 ? amplitude : filter)
+                .addKnob (key, caption, tooltip)
+                .withFormat (unit, 0)
+                .setBounds (EnginePanel::cell (column++, row));
     }
 
     const auto velocity = amplitude.addKnob ("vel_sens", "VEL").withFormat ("%", 0);

@@ -31,7 +31,8 @@ void SampleWavePicture::paint (juce::Graphics& g)
 
     const double length = sample->getNumSamples();
     const auto frames = juce::Range<double>::withStartAndLength (timeline.viewStart * length + std::round (offset), length / timeline.zoom);
-    const auto outline = makeSampleOutline (sample->getChannel (0), frames, timeline.area.reduced (0.0f, 0.05f * timeline.area.getHeight()));
+    const auto outline =
+        makeSampleOutline (sample->getChannel (0), frames, timeline.area.reduced (0.0f, 0.05f * timeline.area.getHeight()));
 
     g.setColour (waveColour.withAlpha (0.5f));
     g.fillPath (outline);

@@ -25,7 +25,8 @@ juce::String describePlace (const SampleTimeline& timeline, double position)
     constexpr double rounding = 1.0e-4; // a marker on a bar line must not read as the end of the bar before
     const double seconds = position * timeline.seconds, beats = position * timeline.getBeats() + rounding;
     const auto time = seconds < 1.0 ? juce::String (juce::roundToInt (seconds * 1000.0)) + " ms" : juce::String (seconds, 2) + " s";
-    return time + "  " + juce::String (1 + (int) (beats / SampleTimeline::beatsPerBar)) + ":" + juce::String (1.0 + std::fmod (beats, SampleTimeline::beatsPerBar), 1);
+    return time + "  " + juce::String (1 + (int) (beats / SampleTimeline::beatsPerBar)) + ":"
+           + juce::String (1.0 + std::fmod (beats, SampleTimeline::beatsPerBar), 1);
 }
 
 int widthOf (const juce::Graphics& g, const juce::String& text)
@@ -198,7 +199,12 @@ void SampleWaveformPanel::paintOverChildren (juce::Graphics& g)
     if (link.player.hasVoices())
     {
         g.setColour (juce::Colours::white.withAlpha (0.6f));
-        g.drawText ("Voices: " + juce::String ((int) link.player.getDisplay().numVoices), (int) area.getRight() - 80, (int) area.getBottom() - 16, 74, 14, juce::Justification::centredRight);
+        g.drawText ("Voices: " + juce::String ((int) link.player.getDisplay().numVoices),
+                    (int) area.getRight() - 80,
+                    (int) area.getBottom() - 16,
+                    74,
+                    14,
+                    juce::Justification::centredRight);
     }
 }
 

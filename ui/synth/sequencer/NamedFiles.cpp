@@ -44,7 +44,8 @@ void NamedFiles::load (const Kind& kind, const juce::File& file, const Loader& l
     const auto text = isRegularFile (file) && file.getSize() <= largestFile ? file.loadFileAsString() : juce::String();
 
     if (! text.containsNonWhitespaceChars() || ! loader (text))
-        alerts.warn (juce::String (kind.noun) + " Not Loaded", file.getFileName().quoted() + " is damaged or could not be read.\n\nNothing was changed.");
+        alerts.warn (juce::String (kind.noun) + " Not Loaded",
+                     file.getFileName().quoted() + " is damaged or could not be read.\n\nNothing was changed.");
 }
 
 void NamedFiles::showSaveDialog (const Kind& kind, const juce::String& text)
@@ -55,7 +56,8 @@ void NamedFiles::showSaveDialog (const Kind& kind, const juce::String& text)
     dialog->addButton ("Cancel", 0);
 
     const juce::Component::SafePointer field (dialog->getTextEditor ("name"));
-    alerts.show (std::move (dialog), [this, kind, text, field] { save (kind, field != nullptr ? field->getText() : juce::String(), text); });
+    alerts.show (std::move (dialog),
+                 [this, kind, text, field] { save (kind, field != nullptr ? field->getText() : juce::String(), text); });
 
     // A window can't take the keyboard before it is on the screen.
     constexpr int timeToAppearMilliseconds = 50;
@@ -93,7 +95,8 @@ void NamedFiles::write (const Kind& kind, const juce::File& file, const juce::St
     const auto writeText = [&] (juce::OutputStream& stream) { return stream.writeText (text, false, false, "\r\n"); };
 
     if (file.isDirectory() || userFolder.createDirectory().failed() || ! writeWholeFile (file, writeText))
-        alerts.warn (juce::String (kind.noun) + " Not Saved", file.getFileName().quoted() + " could not be written to\n" + userFolder.getFullPathName());
+        alerts.warn (juce::String (kind.noun) + " Not Saved",
+                     file.getFileName().quoted() + " could not be written to\n" + userFolder.getFullPathName());
 }
 
 } // namespace halcyne

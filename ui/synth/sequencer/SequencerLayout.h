@@ -18,7 +18,10 @@ struct SequencerLayout
     }
 
     /** All that lies left of the column. */
-    Area content() const noexcept { return { pad, pad, std::max (row (0).getX() - 2.0f * pad, 0.0f), std::max (height - 2.0f * pad, 0.0f) }; }
+    Area content() const noexcept
+    {
+        return { pad, pad, std::max (row (0).getX() - 2.0f * pad, 0.0f), std::max (height - 2.0f * pad, 0.0f) };
+    }
 
     /** A key of the top bar that begins so far left of the bar's end. */
     Area barKey (float fromRight, float keyWidth) const noexcept { return { content().getRight() - fromRight, pad, keyWidth, barHeight }; }
@@ -27,7 +30,10 @@ struct SequencerLayout
     Area row (int index) const noexcept
     {
         const int rowsPerColumn = numRows / numColumns;
-        return { width - (float) (numColumns - index / rowsPerColumn) * (columnWidth + pad), pad + 10.0f + (float) (index % rowsPerColumn) * (rowHeight + 3.0f), columnWidth, rowHeight };
+        return { width - (float) (numColumns - index / rowsPerColumn) * (columnWidth + pad),
+                 pad + 10.0f + (float) (index % rowsPerColumn) * (rowHeight + 3.0f),
+                 columnWidth,
+                 rowHeight };
     }
 
     Area loadKey() const noexcept { return row (numRows - 1).withWidth (0.5f * columnWidth - 2.0f); }

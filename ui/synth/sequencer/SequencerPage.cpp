@@ -22,7 +22,10 @@ SequencerPage::SequencerPage (const SequencerPageContext& contextToUse) : contex
 
 int SequencerPage::getSequencerNumber() const noexcept { return context.synth.shownSequencer == 2 ? 2 : 1; }
 SequencerSlot& SequencerPage::getSlot() const noexcept { return context.synth.getSequencers().getSlot (getSequencerNumber()); }
-size_t SequencerPage::getSelectedLane() const noexcept { return selectedLane < numLanesOf (getSequencerNumber()) ? selectedLane : gateLane; }
+size_t SequencerPage::getSelectedLane() const noexcept
+{
+    return selectedLane < numLanesOf (getSequencerNumber()) ? selectedLane : gateLane;
+}
 
 void SequencerPage::paint (juce::Graphics& g)
 {
@@ -37,7 +40,10 @@ void SequencerPage::nextFrame()
 
     const auto state = getSlot().getPending();
     const int playStep = context.synth.getSequencers().getPlayStep (getSequencerNumber());
-    const int playing = state.enabled ? stepPositionForDirection (state.direction, state.lanes[getSelectedLane()].length, playStep, state.randomSeed) : -1;
+    const int playing =
+        state.enabled
+            ? stepPositionForDirection (state.direction, state.lanes[getSelectedLane()].length, playStep, state.randomSeed)
+            : -1;
 
     if (playing != cursor)
         for (const int step : { std::exchange (cursor, playing), playing })
@@ -220,7 +226,10 @@ void SequencerPage::pressFileKey (Point point)
             return;
 
         if (loads)
-            page->context.files.showMenu (sequenceFiles, *page.getComponent(), key.toNearestInt(), [p = page.getComponent()] (auto& text) { return p->loadSequence (text); });
+            page->context.files.showMenu (sequenceFiles,
+                                          *page.getComponent(),
+                                          key.toNearestInt(),
+                                          [p = page.getComponent()] (auto& text) { return p->loadSequence (text); });
         else
             page->context.files.showSaveDialog (sequenceFiles, serializeSequencerState (page->getSlot().getPending()));
     };
@@ -243,7 +252,9 @@ void SequencerPage::startDrag (const SequencerNumber& number, Point point, int s
     auto& lane = state.lanes[getSelectedLane()];
     const float start = std::clamp (number.get ({ state, lane, lane.steps[(size_t) step] }), number.lowest, number.highest);
 
-    const auto move = [=, this] (float pixels) { commitEdit ([&] (const Place& edited) { number.set (edited, number.afterDrag (start, pixels)); }, step); };
+    const auto move = [=, this] (float pixels) {
+        commitEdit ([&] (const Place& edited) { number.set (edited, number.afterDrag (start, pixels)); }, step);
+    };
 
     if (number.kind == SequencerNumber::Kind::choice)
         gesture.release = [=] (Point) { move (clickStep * number.pixelsPerUnit); };
@@ -270,7 +281,8 @@ void SequencerPage::setStepValueFromY (int step, float y)
 
 void SequencerPage::setLaneLengthFromX (float x)
 {
-    const int length = std::clamp ((int) std::ceil ((x - getLayout().grid().getX()) / getLayout().columnPitch()), 1, SequencerLane::numSteps);
+    const int length =
+        std::clamp ((int) std::ceil ((x - getLayout().grid().getX()) / getLayout().columnPitch()), 1, SequencerLane::numSteps);
 
     commitEdit ([=] (const Place& edited) {
         (edited.state.linkLanes ? edited.state.lanes[gateLane] : edited.lane).length = length;
@@ -295,7 +307,9 @@ void SequencerPage::showLaneMenu (size_t lane)
     juce::PopupMenu menu;
     menu.setLookAndFeel (&getLookAndFeel());
     menu.addItem (copy, juce::String ("Copy ") + laneNames[lane]);
-    menu.addItem (paste, juce::String ("Paste into ") + laneNames[lane], isLaneClipboardText (juce::SystemClipboard::getTextFromClipboard().toStdString()));
+    menu.addItem (paste,
+                  juce::String ("Paste into ") + laneNames[lane],
+                  isLaneClipboardText (juce::SystemClipboard::getTextFromClipboard().toStdString()));
 
     const auto handleLaneMenuResult = [lane, page = SafePointer (this)] (int result) {
         if (page != nullptr && result == copy)

@@ -19,7 +19,8 @@ const juce::Colour secondSequencerColour { 0xffd08a4a }, lampColour { 0xffe8c33a
 
 juce::Colour laneColour (size_t lane)
 {
-    constexpr std::array<juce::uint32, numSequencerLanes> colours { 0xffe0567e, 0xff45c8ce, 0xffd9b85c, 0xff9a6de0, 0xffe08a4a, 0xff6dc06a, 0xff5a8de0 };
+    constexpr std::array<juce::uint32, numSequencerLanes> colours { 0xffe0567e, 0xff45c8ce, 0xffd9b85c, 0xff9a6de0,
+                                                                    0xffe08a4a, 0xff6dc06a, 0xff5a8de0 };
     return juce::Colour (colours[lane]);
 }
 
@@ -29,7 +30,9 @@ juce::String whole (float value) { return juce::String (std::lround (value)); }
 juce::String describeStepValue (const SequencerStep& step, size_t lane, int quantise)
 {
     if (lane != pitchLane)
-        return lane == gateLane && step.tie ? "LGT" : whole (quantiseStepValue (step.value, quantise) * (lane == gateLane ? 100.0f : 127.0f));
+        return lane == gateLane && step.tie
+                   ? "LGT"
+                   : whole (quantiseStepValue (step.value, quantise) * (lane == gateLane ? 100.0f : 127.0f));
 
     const float semitones = stepValueToSemitones (step.value, quantise);
     const float shown = quantise > 0 ? std::round (semitones) : std::round (10.0f * semitones) / 10.0f + 0.0f; // never -0
@@ -112,7 +115,9 @@ void SequencerPagePainter::paintStep (int index) const
     if (selectedLane == pitchLane)
         drawNumber (cells.extra, juce::String (step.octave), step.octave == 0);
     else if (selectedLane == gateLane)
-        drawNumber (cells.extra, step.repeats > 1 ? "x" + juce::String (step.repeats) : juce::String::charToString (0xb7), step.repeats < 2);
+        drawNumber (cells.extra,
+                    step.repeats > 1 ? "x" + juce::String (step.repeats) : juce::String::charToString (0xb7),
+                    step.repeats < 2);
 
     drawNumber (cells.chance, juce::String (step.chance), step.chance < 2);
 
@@ -123,7 +128,8 @@ void SequencerPagePainter::paintStep (int index) const
 void SequencerPagePainter::paintStepValue (Area cell, const SequencerStep& step, float strength) const
 {
     const auto colour = laneColour (selectedLane).withAlpha (strength);
-    const float shown = selectedLane == pitchLane ? 0.5f + stepValueToSemitones (step.value, lane().quantise) / 24.0f : quantiseStepValue (step.value, lane().quantise);
+    const float shown = selectedLane == pitchLane ? 0.5f + stepValueToSemitones (step.value, lane().quantise) / 24.0f
+                                                  : quantiseStepValue (step.value, lane().quantise);
 
     g.setGradientFill (juce::ColourGradient::vertical (juce::Colour (0xff10131a), trackColour, cell));
     g.setOpacity (strength < 0.2f ? 0.5f : 1.0f);
@@ -152,7 +158,9 @@ void SequencerPagePainter::paintLengthBar() const
 
 void SequencerPagePainter::paintSequencerColumn() const
 {
-    const auto drawRow = [this] (SequencerRow row, const char* label, const juce::String& value, bool isUsed = true) { drawColumnRow (g, layout.row (row), label, value, text.withAlpha (isUsed && value != "OFF" ? 1.0f : 0.35f)); };
+    const auto drawRow = [this] (SequencerRow row, const char* label, const juce::String& value, bool isUsed = true) {
+        drawColumnRow (g, layout.row (row), label, value, text.withAlpha (isUsed && value != "OFF" ? 1.0f : 0.35f));
+    };
 
     const auto onOrOff = [] (bool isOn) { return isOn ? "ON" : "OFF"; };
     const auto percent = [] (float value, float highest) { return whole (std::clamp (value, 0.0f, highest)) + "%"; };

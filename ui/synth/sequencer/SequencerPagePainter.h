@@ -12,7 +12,10 @@ inline constexpr std::array<const char*, numSequencerLanes> laneNames { "GATE", 
 constexpr size_t numLanesOf (int sequencerNumber) noexcept { return sequencerNumber == 2 ? firstModulationLane : numSequencerLanes; }
 
 /** The arpeggiator has no use for the PITCH lane. */
-inline bool isDrivenByArp (const SequencerState& state, size_t lane) noexcept { return lane == pitchLane && state.arpStyle != ArpStyle::off; }
+inline bool isDrivenByArp (const SequencerState& state, size_t lane) noexcept
+{
+    return lane == pitchLane && state.arpStyle != ArpStyle::off;
+}
 
 /** Draws the sequencer page once. */
 struct SequencerPagePainter
@@ -36,7 +39,10 @@ private:
     void paintArpNotice() const;
 
     const SequencerLane& lane() const noexcept { return state.lanes[selectedLane]; }
-    bool isToPaint (juce::Rectangle<float> area) const { return g.clipRegionIntersects (area.expanded (1.0f).getSmallestIntegerContainer()); }
+    bool isToPaint (juce::Rectangle<float> area) const
+    {
+        return g.clipRegionIntersects (area.expanded (1.0f).getSmallestIntegerContainer());
+    }
 };
 
 /** What stands under a step's bar. */

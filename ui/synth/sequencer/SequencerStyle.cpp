@@ -23,7 +23,8 @@ void drawOutline (juce::Graphics& g, Area area, juce::Colour colour, float thick
     g.drawRoundedRectangle (area.reduced (0.5f), corner, thickness);
 }
 
-void drawCaption (juce::Graphics& g, const juce::String& caption, Area area, juce::Colour colour, float size, juce::Justification justification)
+void drawCaption (
+    juce::Graphics& g, const juce::String& caption, Area area, juce::Colour colour, float size, juce::Justification justification)
 {
     g.setColour (colour);
     g.setFont (makeTrackedFont (std::clamp (area.getHeight() + 2.0f, 1.0f, size)));
@@ -41,7 +42,13 @@ void drawColumnRow (juce::Graphics& g, Area area, const juce::String& label, con
 {
     drawBox (g, area);
     drawCaption (g, label, area.reduced (margin, 0.0f), text.withAlpha (0.55f), 12.0f, juce::Justification::centredLeft);
-    drawCaption (g, value, area.reduced (margin, 0.0f).withTrimmedLeft (juce::GlyphArrangement::getStringWidth (g.getCurrentFont(), label) + 2.0f), valueColour, 12.0f, juce::Justification::centredRight);
+    drawCaption (
+        g,
+        value,
+        area.reduced (margin, 0.0f).withTrimmedLeft (juce::GlyphArrangement::getStringWidth (g.getCurrentFont(), label) + 2.0f),
+        valueColour,
+        12.0f,
+        juce::Justification::centredRight);
 }
 
 void drawLampRow (juce::Graphics& g, Area area, const juce::String& label, bool isOn, std::optional<juce::Colour> lamp)
@@ -50,7 +57,12 @@ void drawLampRow (juce::Graphics& g, Area area, const juce::String& label, bool 
     drawBox (g, area);
     g.setColour (lamp.value_or (text.withAlpha (0.25f)));
     g.fillEllipse (area.getX() + margin, area.getCentreY() - 0.5f * diameter, diameter, diameter);
-    drawCaption (g, label, area.withTrimmedLeft (diameter + 2.0f * margin), text.withAlpha (isOn ? 1.0f : 0.45f), 12.0f, juce::Justification::centredLeft);
+    drawCaption (g,
+                 label,
+                 area.withTrimmedLeft (diameter + 2.0f * margin),
+                 text.withAlpha (isOn ? 1.0f : 0.45f),
+                 12.0f,
+                 juce::Justification::centredLeft);
 }
 
 void drawRouteKeys (juce::Graphics& g, const SequencerLayout& layout, const std::function<bool (int)>& isRouted)

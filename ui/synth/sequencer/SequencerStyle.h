@@ -16,7 +16,12 @@ void drawBox (juce::Graphics&, Area, juce::Colour = box);
 void drawOutline (juce::Graphics&, Area, juce::Colour, float thickness = 1.0f);
 
 /** In the tracked font, squeezed a little where it is too wide. */
-void drawCaption (juce::Graphics&, const juce::String&, Area, juce::Colour, float size = 12.0f, juce::Justification = juce::Justification::centred);
+void drawCaption (juce::Graphics&,
+                  const juce::String&,
+                  Area,
+                  juce::Colour,
+                  float size = 12.0f,
+                  juce::Justification = juce::Justification::centred);
 
 /** A box with an outline and a caption of one colour. */
 void drawKey (juce::Graphics&, Area, const juce::String& caption, juce::Colour);

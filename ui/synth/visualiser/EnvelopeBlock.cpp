@@ -59,9 +59,11 @@ juce::String formatTime (float milliseconds)
 struct EnvelopeBlock::Shape
 {
     Shape (const EnvelopeDisplayState& envelopeState, juce::Rectangle<float> plot, bool hasLabels)
-        : state (envelopeState), timeRow (plot.removeFromTop (hasLabels ? 13.0f : 0.0f)), letterRow (plot.removeFromBottom (hasLabels ? 12.0f : 0.0f)), area (plot)
+        : state (envelopeState), timeRow (plot.removeFromTop (hasLabels ? 13.0f : 0.0f)),
+          letterRow (plot.removeFromBottom (hasLabels ? 12.0f : 0.0f)), area (plot)
     {
-        const float sum = widthOfTime (state.delayMs) + widthOfTime (state.attack) + widthOfTime (state.decay) + widthOfTime (state.release);
+        const float sum =
+            widthOfTime (state.delayMs) + widthOfTime (state.attack) + widthOfTime (state.decay) + widthOfTime (state.release);
         const float scale = sum > 1.0e-6f ? area.getWidth() * (1.0f - sustainShare) / sum : 0.0f;
 
         delayEnd = area.getX() + scale * widthOfTime (state.delayMs);
@@ -73,11 +75,15 @@ struct EnvelopeBlock::Shape
 
     float yOf (float level) const { return area.getBottom() - level * area.getHeight(); }
 
-    juce::Point<float> attack (float t) const { return { juce::jmap (t, delayEnd, attackEnd), yOf (envelopeBendCurve (t, state.attackBend)) }; }
+    juce::Point<float> attack (float t) const
+    {
+        return { juce::jmap (t, delayEnd, attackEnd), yOf (envelopeBendCurve (t, state.attackBend)) };
+    }
 
     juce::Point<float> decay (float t) const
     {
-        return { juce::jmap (t, attackEnd, decayEnd), yOf (juce::jmap (envelopeBendCurve (std::pow (endOfFall, t), state.decayBend), state.sustain, 1.0f)) };
+        return { juce::jmap (t, attackEnd, decayEnd),
+                 yOf (juce::jmap (envelopeBendCurve (std::pow (endOfFall, t), state.decayBend), state.sustain, 1.0f)) };
     }
 
     juce::Point<float> sustain (float t) const { return { juce::jmap (t, decayEnd, releaseStart), yOf (state.sustain) }; }
@@ -99,7 +105,8 @@ struct EnvelopeBlock::Shape
             case SynthEnvelope::Stage::attack:
                 return attack (unbend (level, state.attackBend));
             case SynthEnvelope::Stage::decay:
-                return decay (progressOfFall (1.0f - state.sustain > least ? (level - state.sustain) / (1.0f - state.sustain) : 0.0f, state.decayBend));
+                return decay (progressOfFall (
+                    1.0f - state.sustain > least ? (level - state.sustain) / (1.0f - state.sustain) : 0.0f, state.decayBend));
             case SynthEnvelope::Stage::sustain:
                 return sustain (0.5f);
             case SynthEnvelope::Stage::release:
@@ -124,7 +131,16 @@ void EnvelopeBlock::update (int index)
 {
     const auto now = synth.getEnvelopeDisplayState (index);
 
-    if (! shown.update ({ (float) index, now.attack, now.decay, now.sustain, now.release, now.attackBend, now.decayBend, now.releaseBend, now.delayMs, (float) now.delayChoice }))
+    if (! shown.update ({ (float) index,
+                          now.attack,
+                          now.decay,
+                          now.sustain,
+                          now.release,
+                          now.attackBend,
+                          now.decayBend,
+                          now.releaseBend,
+                          now.delayMs,
+                          (float) now.delayChoice }))
         return;
 
     envelope = (size_t) index;
@@ -163,7 +179,9 @@ std::vector<EnvelopeBlock::HandleRegion> EnvelopeBlock::getHandles() const
     const auto shape = makeShape (getPosition());
 
     const auto handle = [&] (float left, float right, juce::Point<float> centre, const char* suffix) {
-        return HandleRegion { shape.area.withX (left).withWidth (juce::jmax (right - left, 2.0f)), centre, envelopes[envelope].prefix + juce::String (suffix) };
+        return HandleRegion { shape.area.withX (left).withWidth (juce::jmax (right - left, 2.0f)),
+                              centre,
+                              envelopes[envelope].prefix + juce::String (suffix) };
     };
 
     return { handle (shape.area.getX(), shape.attackEnd, shape.attack (0.5f), "_atk_bend"),
@@ -203,7 +221,9 @@ void EnvelopeBlock::paintCurve (juce::Graphics& g, const Shape& shape) const
             curve.lineTo ((shape.*stage) ((float) i / piecesOfStage));
 
     g.setColour (withAlpha (synthColours::caption, 76));
-    g.drawDashedLine ({ shape.area.getX(), shape.yOf (state.sustain), shape.area.getRight(), shape.yOf (state.sustain) }, dashes, (int) std::size (dashes));
+    g.drawDashedLine ({ shape.area.getX(), shape.yOf (state.sustain), shape.area.getRight(), shape.yOf (state.sustain) },
+                      dashes,
+                      (int) std::size (dashes));
 
     g.setColour (withAlpha (synthColours::lamp, 18));
     g.fillPath (curve);
@@ -233,14 +253,21 @@ void EnvelopeBlock::paintTimes (juce::Graphics& g, const Shape& shape) const
     if (isDelayed && state.delayChoice < (int) delayNames.size())
     {
         g.setColour (withAlpha (synthColours::lamp, 224));
-        drawText (g, delayNames[(size_t) state.delayChoice], row.withTrimmedLeft (2.0f).withWidth (44.0f), juce::Justification::centredLeft);
+        drawText (g,
+                  delayNames[(size_t) state.delayChoice],
+                  row.withTrimmedLeft (2.0f).withWidth (44.0f),
+                  juce::Justification::centredLeft);
     }
 }
 
 void EnvelopeBlock::paintStageLetters (juce::Graphics& g, const Shape& shape) const
 {
     constexpr float narrowest = 9.0f;
-    const std::pair<const char*, float> ends[] { { "D", shape.delayEnd }, { "A", shape.attackEnd }, { "D", shape.decayEnd }, { "S", shape.releaseStart }, { "R", shape.end } };
+    const std::pair<const char*, float> ends[] { { "D", shape.delayEnd },
+                                                 { "A", shape.attackEnd },
+                                                 { "D", shape.decayEnd },
+                                                 { "S", shape.releaseStart },
+                                                 { "R", shape.end } };
     auto row = shape.letterRow;
 
     g.setFont (makeTrackedFont (9.0f));

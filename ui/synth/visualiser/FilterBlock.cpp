@@ -49,7 +49,10 @@ FilterBlock::FilterDisplaySettings FilterBlock::readSettings() const
     {
         const auto& p = SynthParameters::get().filters[i];
 
-        now.live[i] = now.set[i] = { .structure = { (SynthFilterModel) whole (p.model), (SynthFilterType) whole (p.type), whole (p.lowPassPoles), whole (p.highPassPoles) },
+        now.live[i] = now.set[i] = { .structure = { (SynthFilterModel) whole (p.model),
+                                                    (SynthFilterType) whole (p.type),
+                                                    whole (p.lowPassPoles),
+                                                    whole (p.highPassPoles) },
                                      .cutoff = values[p.cutoff.index],
                                      .resonance = values.getShare (p.resonance.index),
                                      .vowel = cutoffKnobPosition (values[p.cutoff.index]),
@@ -73,7 +76,9 @@ void FilterBlock::makeCurves()
         liveCurves[i] = makeResponseCurve (getPlot(), live[i]);
     }
 
-    const auto together = [&] (double f) { return settings.routing == Routing::series ? live[0](f) * live[1](f) : 0.5 * (live[0](f) + live[1](f)); };
+    const auto together = [&] (double f) {
+        return settings.routing == Routing::series ? live[0](f) * live[1](f) : 0.5 * (live[0](f) + live[1](f));
+    };
     routedCurve = settings.routing == Routing::stereo ? juce::Path() : makeResponseCurve (getPlot(), together);
 }
 
@@ -116,7 +121,10 @@ void FilterBlock::paintGrid (juce::Graphics& g) const
         g.setColour (withAlpha (synthColours::caption, 166));
 
         const juce::Rectangle place (x + 2.0f, plot.getBottom() - 12.0f, 28.0f, 11.0f);
-        drawText (g, label, place.intersects (theSwitch) ? place.withBottomY (theSwitch.getY() - 2.0f) : place, juce::Justification::bottomLeft);
+        drawText (g,
+                  label,
+                  place.intersects (theSwitch) ? place.withBottomY (theSwitch.getY() - 2.0f) : place,
+                  juce::Justification::bottomLeft);
     }
 
     g.setColour (withAlpha (gridColour, 64));

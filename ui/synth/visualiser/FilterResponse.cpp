@@ -16,7 +16,9 @@ double onePoleGain (double ratio)
 }
 } // namespace
 
-FilterResponse::FilterResponse (const SynthFilterSettings& s) : settings (s), coefficients (computeSynthFilterCoefficients (s, pictureRate)) {}
+FilterResponse::FilterResponse (const SynthFilterSettings& s)
+    : settings (s), coefficients (computeSynthFilterCoefficients (s, pictureRate))
+{}
 
 Complex FilterResponse::operator() (double frequency) const
 {
@@ -29,7 +31,10 @@ Complex FilterResponse::operator() (double frequency) const
             return ladder (ratio);
 
         case SynthFilterModel::comb: // its loop averages two samples, which damps and adds half a sample
-            return 1.0 / (1.0 - coefficients.combFeedback * std::cos (0.5 * angle) * std::polar (1.0, -(pictureRate / settings.cutoff + 0.5) * angle));
+            return 1.0
+                   / (1.0
+                      - coefficients.combFeedback * std::cos (0.5 * angle)
+                            * std::polar (1.0, -(pictureRate / settings.cutoff + 0.5) * angle));
 
         case SynthFilterModel::lpg:
             return onePoleGain (ratio);

@@ -60,7 +60,8 @@ void LfoBlock::sampleWave()
 {
     constexpr float fewestPerCycle = 6.0f, mostSamples = 2048.0f, slowest = 0.01f;
     const float cycles = getNumCycles();
-    samples.resize ((size_t) juce::jlimit (2.0f, mostSamples, juce::jmax (getPlot().getWidth(), std::ceil (fewestPerCycle * cycles) + 1.0f)));
+    samples.resize (
+        (size_t) juce::jlimit (2.0f, mostSamples, juce::jmax (getPlot().getWidth(), std::ceil (fewestPerCycle * cycles) + 1.0f)));
 
     const float step = cycles / (float) (samples.size() - 1);
     const float stepMs = 1000.0f * step / juce::jmax (state.rateHz, slowest);
@@ -73,7 +74,9 @@ void LfoBlock::sampleWave()
 
 juce::Point<float> LfoBlock::getPoint (int index) const
 {
-    return getPlot().reduced (0.0f, 1.0f).getRelativePoint ((float) index / (float) (samples.size() - 1), 0.5f - 0.5f * samples[(size_t) index]);
+    return getPlot()
+        .reduced (0.0f, 1.0f)
+        .getRelativePoint ((float) index / (float) (samples.size() - 1), 0.5f - 0.5f * samples[(size_t) index]);
 }
 
 void LfoBlock::addDots (std::vector<Dot>& dots) const

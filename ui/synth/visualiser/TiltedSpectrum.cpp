@@ -13,7 +13,9 @@ constexpr float silenceDb = -140.0f, shownRangeDb = 60.0f;
 constexpr float invisibleDb = -90.0f, opaqueDb = -70.0f;
 constexpr float tallest = 0.9f; // of the area
 
-constexpr std::pair<double, juce::uint32> rainbow[] { { 0.0, 0xf2ff4a5a }, { 0.16, 0xf2ffa53d }, { 0.33, 0xebffe14a }, { 0.5, 0xcc4fe07a }, { 0.66, 0xb24cc3f0 }, { 0.83, 0xa63d9bff }, { 1.0, 0x9ec070ff } };
+constexpr std::pair<double, juce::uint32> rainbow[] { { 0.0, 0xf2ff4a5a }, { 0.16, 0xf2ffa53d }, { 0.33, 0xebffe14a },
+                                                      { 0.5, 0xcc4fe07a }, { 0.66, 0xb24cc3f0 }, { 0.83, 0xa63d9bff },
+                                                      { 1.0, 0x9ec070ff } };
 } // namespace
 
 void TiltedSpectrum::listen (const Ring& ring, int oldest, Magnitudes& magnitudes)
@@ -46,7 +48,8 @@ bool TiltedSpectrum::update (const SynthDisplay& synth, bool showsPost, int numC
     for (size_t i = 0; i < heights.size(); ++i)
     {
         const float frequency = FrequencyAxis::at (step * (float) i), bin = frequency / binWidth;
-        const float level = juce::Decibels::gainToDecibels (readSpectrumColumn (showsPost ? post : pre, bin / halfColumn, bin * halfColumn), silenceDb);
+        const float level = juce::Decibels::gainToDecibels (
+            readSpectrumColumn (showsPost ? post : pre, bin / halfColumn, bin * halfColumn), silenceDb);
         loudest = juce::jmax (loudest, level);
         heights[i] = level + tiltPerOctave * std::log2 (frequency / tiltPivotHz);
     }

@@ -20,7 +20,8 @@ VisualiserBlock::VisualiserBlock (const SynthSource& source) : synth (source)
 juce::Rectangle<float> VisualiserBlock::getPlot() const
 {
     const auto bounds = getLocalBounds().toFloat();
-    return isLow() ? bounds.reduced (0.0f, 5.0f).withTrimmedLeft (84.0f).withTrimmedRight (62.0f) : bounds.reduced (8.0f).withTrimmedTop (15.0f);
+    return isLow() ? bounds.reduced (0.0f, 5.0f).withTrimmedLeft (84.0f).withTrimmedRight (62.0f)
+                   : bounds.reduced (8.0f).withTrimmedTop (15.0f);
 }
 
 void VisualiserBlock::paintFrame (juce::Graphics& g, const juce::String& title, juce::Colour colour, const juce::String& remark) const

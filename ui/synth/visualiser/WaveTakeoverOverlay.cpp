@@ -64,7 +64,8 @@ bool WaveTakeoverOverlay::showsWavetable() const
 juce::Range<float> WaveTakeoverOverlay::getVisibleWindow() const
 {
     const auto trim = getTarget() != nullptr ? getTarget()->getSelectedOscTrimRange() : juce::Range (0.0f, 1.0f);
-    return juce::Range<float>::withStartAndLength (trim.getStart() + scroll * trim.getLength(), juce::jmax (trim.getLength() / zoom, shortestWindow));
+    return juce::Range<float>::withStartAndLength (trim.getStart() + scroll * trim.getLength(),
+                                                   juce::jmax (trim.getLength() / zoom, shortestWindow));
 }
 
 void WaveTakeoverOverlay::timerCallback()
@@ -92,7 +93,8 @@ void WaveTakeoverOverlay::paint (juce::Graphics& g)
 //==============================================================================
 void WaveTakeoverOverlay::mouseMove (const juce::MouseEvent& event)
 {
-    setMouseCursor (hitTestHandle (event.position) != Handle::none ? juce::MouseCursor::LeftRightResizeCursor : juce::MouseCursor::NormalCursor);
+    setMouseCursor (hitTestHandle (event.position) != Handle::none ? juce::MouseCursor::LeftRightResizeCursor
+                                                                   : juce::MouseCursor::NormalCursor);
 }
 
 void WaveTakeoverOverlay::mouseDown (const juce::MouseEvent& event)
@@ -108,7 +110,9 @@ void WaveTakeoverOverlay::mouseDown (const juce::MouseEvent& event)
     {
         const auto& context = getTarget()->getContext();
         windowAtDragStart = getVisibleWindow(); // the window follows the handle, which must not follow it in turn
-        drag.emplace (context.parameters, SynthPanelParameters::oscillatorId (context.selectedOscillator, draggedHandle == Handle::start ? "_offset" : "_inset"));
+        drag.emplace (context.parameters,
+                      SynthPanelParameters::oscillatorId (context.selectedOscillator,
+                                                          draggedHandle == Handle::start ? "_offset" : "_inset"));
     }
 }
 
@@ -140,7 +144,8 @@ void WaveTakeoverOverlay::mouseWheelMove (const juce::MouseEvent& event, const j
     const auto cycle = getScreen().reduced (2.0f);
 
     if (showsWavetable())
-        getTarget()->getWaveDisplay().getView().handleWheel ((event.position.x - cycle.getX()) / juce::jmax (1.0f, cycle.getWidth()), wheel, event.mods.isShiftDown());
+        getTarget()->getWaveDisplay().getView().handleWheel (
+            (event.position.x - cycle.getX()) / juce::jmax (1.0f, cycle.getWidth()), wheel, event.mods.isShiftDown());
     else if (turnWheel (zoom, scroll, sampleZoom, placeOf (event.position.x), wheel, event.mods.isShiftDown()))
         repaint();
 }
@@ -161,7 +166,9 @@ WaveTakeoverOverlay::Handle WaveTakeoverOverlay::hitTestHandle (juce::Point<floa
         return Handle::none;
 
     const auto trim = getTarget()->getSelectedOscTrimRange(), window = getVisibleWindow();
-    const auto distanceTo = [&] (float place) { return std::abs ((place - window.getStart()) / window.getLength() - placeOf (position.x)) * area.getWidth(); };
+    const auto distanceTo = [&] (float place) {
+        return std::abs ((place - window.getStart()) / window.getLength() - placeOf (position.x)) * area.getWidth();
+    };
     const float toStart = distanceTo (trim.getStart()), toEnd = distanceTo (trim.getEnd());
     const float reach = position.y >= area.getBottom() - gripHeight ? 10.0f : 9.0f;
 

@@ -88,7 +88,12 @@ void KeyWheel::drawDial (juce::Graphics& g) const
     g.drawEllipse (circleAround (centre, 2.0f * radius), 1.0f);
 
     for (int pitchClass = 0; pitchClass < 12; ++pitchClass)
-        sequencerStyle::drawCaption (g, keyName (pitchClass), Area (24.0f, 14.0f).withCentre (centre.getPointOnCircumference (radius + 12.0f, angleOf (pitchClass))), whiteAt (0.3f), 10.0f);
+        sequencerStyle::drawCaption (
+            g,
+            keyName (pitchClass),
+            Area (24.0f, 14.0f).withCentre (centre.getPointOnCircumference (radius + 12.0f, angleOf (pitchClass))),
+            whiteAt (0.3f),
+            10.0f);
 
     g.setColour (orange);
     g.fillEllipse (circleAround (centre, 7.0f));
@@ -117,7 +122,8 @@ void KeyWheel::drawRoute (juce::Graphics& g, const StarSnap& snap) const
     // Phrases that stay at home are one place, and a line of no length has no dashes.
     auto turns = places;
     juce::Path dashed;
-    juce::PathStrokeType (1.0f).createDashedStroke (dashed, pathThrough ({ turns.begin(), std::unique (turns.begin(), turns.end()) }), dashes, 2);
+    juce::PathStrokeType (1.0f).createDashedStroke (
+        dashed, pathThrough ({ turns.begin(), std::unique (turns.begin(), turns.end()) }), dashes, 2);
     g.setColour (lightOrange.withAlpha (0.35f));
     g.fillPath (dashed);
 

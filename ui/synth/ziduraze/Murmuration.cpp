@@ -82,7 +82,9 @@ void drawMurmuration (juce::Graphics& g, juce::Rectangle<float> square, float br
         const float scale = std::lerp (from.scale, to.scale, eased);
         const float flap = 1.0f + 0.16f * std::sin (0.7f * (float) bird + 2.0f * pi * flapsPerCycle * phase);
 
-        g.setColour (juce::Colour (from.colour).interpolatedWith (juce::Colour (to.colour), eased).withAlpha (brightness * std::lerp (from.alpha, to.alpha, eased)));
+        g.setColour (juce::Colour (from.colour)
+                         .interpolatedWith (juce::Colour (to.colour), eased)
+                         .withAlpha (brightness * std::lerp (from.alpha, to.alpha, eased)));
         g.fillPath (getZidurazeBirdPath(),
                     juce::AffineTransform::scale (scale, scale * flap)
                         .rotated (juce::degreesToRadians (heading))
@@ -100,13 +102,18 @@ void drawZidurazeTitle (juce::Graphics& g, juce::Rectangle<float> area, float br
     // A tall and narrow window has no room for the full size.
     const auto drawLine = [&] (const char* text, juce::Font font, float y, float lineHeight, float alpha) {
         g.setColour (juce::Colours::white.withAlpha (alpha * brightness));
-        g.setFont (font.withHeight (font.getHeight() * std::min (0.98f * area.getWidth() / juce::GlyphArrangement::getStringWidth (font, text), 1.0f)));
+        g.setFont (font.withHeight (
+            font.getHeight() * std::min (0.98f * area.getWidth() / juce::GlyphArrangement::getStringWidth (font, text), 1.0f)));
         g.drawText (text, area.withY (y).withHeight (lineHeight), juce::Justification::centred, false);
     };
 
     drawMurmuration (g, { area.getCentreX() - 0.5f * side, area.getY() + 0.1f * height, side, side }, brightness, phase);
     drawLine ("ZIDURAZE", makeTrackedFont (size).withExtraKerningFactor (0.42f), top, 1.4f * size, 0.92f);
-    drawLine ("ACCOMPANIMENT ENGINE", makeTrackedFont (std::clamp (0.4f * size, 8.5f, 13.0f)).withExtraKerningFactor (0.3f), top + 1.5f * size, size, 0.38f);
+    drawLine ("ACCOMPANIMENT ENGINE",
+              makeTrackedFont (std::clamp (0.4f * size, 8.5f, 13.0f)).withExtraKerningFactor (0.3f),
+              top + 1.5f * size,
+              size,
+              0.38f);
 }
 
 } // namespace halcyne

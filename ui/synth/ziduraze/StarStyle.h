@@ -18,7 +18,8 @@ inline juce::Colour starRampColour (float share)
     if (share < 0.34f)
         return ember.interpolatedWith (rust, share / 0.34f);
 
-    return share < 0.67f ? rust.interpolatedWith (orange, (share - 0.34f) / 0.33f) : orange.interpolatedWith (lightOrange, (share - 0.67f) / 0.33f);
+    return share < 0.67f ? rust.interpolatedWith (orange, (share - 0.34f) / 0.33f)
+                         : orange.interpolatedWith (lightOrange, (share - 0.67f) / 0.33f);
 }
 
 inline juce::ColourGradient makeStarFillGradient (Area area, float share)

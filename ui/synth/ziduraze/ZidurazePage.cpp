@@ -162,7 +162,8 @@ ZidurazePage::Look ZidurazePage::describe (Control control, const StarSnap& snap
     if (rows[control].kind == Kind::choice)
         return { describeChoice (control, whole, snap.key) };
 
-    return { control == gravity && snap.hasTheme() ? juce::String (snap.movementBars) + " BARS" : juce::String (whole) + "%", 0.01f * value };
+    return { control == gravity && snap.hasTheme() ? juce::String (snap.movementBars) + " BARS" : juce::String (whole) + "%",
+             0.01f * value };
 }
 
 void ZidurazePage::paint (juce::Graphics& g)
@@ -216,7 +217,8 @@ void ZidurazePage::mouseDown (const juce::MouseEvent& event)
     switch (const auto& row = rows[*control]; row.kind)
     {
         case Kind::lamp:
-            return control == enable ? setStarParameter (enable, isRunning() ? 0.0f : 1.0f) : globalSettings().setStarClick (! globalSettings().getStarClick());
+            return control == enable ? setStarParameter (enable, isRunning() ? 0.0f : 1.0f)
+                                     : globalSettings().setStarClick (! globalSettings().getStarClick());
 
         case Kind::choice:
         {
@@ -267,7 +269,9 @@ void ZidurazePage::pressKey (Control control)
     }
     else if (control == load)
     {
-        context.files.showMenu (zidurazeSubjectFiles, *this, getArea (load).toNearestInt(), [this] (const juce::String& text) { return loadZidurazeSubject (context, text); });
+        context.files.showMenu (zidurazeSubjectFiles, *this, getArea (load).toNearestInt(), [this] (const juce::String& text) {
+            return loadZidurazeSubject (context, text);
+        });
     }
     else if (context.synth.getZidurazeTheme().isNotEmpty())
     {

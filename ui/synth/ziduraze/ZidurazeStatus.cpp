@@ -49,7 +49,8 @@ void drawZidurazeKeyboard (juce::Graphics& g, Area area, const StarSnap& snap)
                 continue;
 
             g.setColour (colourOfKey (note, isBlack, snap));
-            g.fillRect (isBlack ? Area (x - 0.33f * width, area.getY(), 0.66f * width - 1.0f, 0.62f * area.getHeight()) : area.withX (x).withWidth (width - 1.0f));
+            g.fillRect (isBlack ? Area (x - 0.33f * width, area.getY(), 0.66f * width - 1.0f, 0.62f * area.getHeight())
+                                : area.withX (x).withWidth (width - 1.0f));
         }
     }
 
@@ -73,7 +74,11 @@ void drawScaleSimilarityBars (juce::Graphics& g, Area area, const StarSnap& snap
             g.fillRoundedRectangle (inside.removeFromBottom (similarity * inside.getHeight()), smallCorner);
         }
 
-        drawCaption (g, juce::String (1 << i), box.withY (box.getBottom() + 1.0f).withHeight (10.0f), whiteAt (similarity < 0.0f ? 0.22f : 0.55f), 9.0f);
+        drawCaption (g,
+                     juce::String (1 << i),
+                     box.withY (box.getBottom() + 1.0f).withHeight (10.0f),
+                     whiteAt (similarity < 0.0f ? 0.22f : 0.55f),
+                     9.0f);
     }
 }
 
@@ -97,7 +102,8 @@ void ZidurazeStatus::placeIn (juce::Rectangle<int> pageBounds)
     stage = hasTitle ? area.withLeft (title.getRight()) : area;
 
     const float room = 0.5f * (area.getHeight() - 89.0f); // above the meters
-    wheel.setCircle ({ stage.getCentreX(), area.getY() + 6.0f + room }, std::max (std::min (room - 22.0f, 0.5f * stage.getWidth() - 31.0f), 24.0f));
+    wheel.setCircle ({ stage.getCentreX(), area.getY() + 6.0f + room },
+                     std::max (std::min (room - 22.0f, 0.5f * stage.getWidth() - 31.0f), 24.0f));
     setBounds (area.getSmallestIntegerContainer());
 }
 
@@ -128,7 +134,9 @@ juce::String ZidurazeStatus::makeStatusLine (const StarSnap& snap)
     if (snap.accompaniment > 0.5f)
         return line + "  -  ACCOMPANYING YOU";
 
-    return line + (distance < 0.01f ? "  -  THE THEME, STATED" : "  -  WANDERING " + juce::String ((int) std::lround (100.0f * distance)) + "%");
+    return line
+           + (distance < 0.01f ? "  -  THE THEME, STATED"
+                               : "  -  WANDERING " + juce::String ((int) std::lround (100.0f * distance)) + "%");
 }
 
 void ZidurazeStatus::paint (juce::Graphics& g)
@@ -164,7 +172,10 @@ void ZidurazeStatus::paint (juce::Graphics& g)
 void ZidurazeStatus::drawPhrases (juce::Graphics& g) const
 {
     const int count = snap.phrasesPerMovement;
-    Area cell (area.getX() + margin, area.getBottom() - 18.0f, std::clamp ((area.getWidth() - 2.0f * margin) / (float) count, 0.0f, 26.0f), 10.0f);
+    Area cell (area.getX() + margin,
+               area.getBottom() - 18.0f,
+               std::clamp ((area.getWidth() - 2.0f * margin) / (float) count, 0.0f, 26.0f),
+               10.0f);
 
     for (int i = 0; i < count; ++i, cell.translate (cell.getWidth() + gap, 0.0f))
     {
@@ -203,7 +214,11 @@ void ZidurazeStatus::drawMeters (juce::Graphics& g) const
     {
         const float level = snap.sourceMeters[i];
         drawLevel (g, meter, level, smallCorner);
-        drawCaption (g, labels[i], meter.translated (0.0f, 10.0f).withHeight (11.0f), level > 0.66f ? gold.withAlpha (0.8f) : whiteAt (0.45f), 9.5f);
+        drawCaption (g,
+                     labels[i],
+                     meter.translated (0.0f, 10.0f).withHeight (11.0f),
+                     level > 0.66f ? gold.withAlpha (0.8f) : whiteAt (0.45f),
+                     9.5f);
     }
 }
 

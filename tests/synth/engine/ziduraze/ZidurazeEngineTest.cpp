@@ -56,7 +56,10 @@ struct Lesson
             strike (chord, 4.0);
     }
 
-    juce::String notes() const { return engine.getTheme().toText().fromFirstOccurrenceOf (";", false, false).fromFirstOccurrenceOf (";", false, false); }
+    juce::String notes() const
+    {
+        return engine.getTheme().toText().fromFirstOccurrenceOf (";", false, false).fromFirstOccurrenceOf (";", false, false);
+    }
 
     ZidurazeEngine engine;
     double now = 0.0;
@@ -90,7 +93,11 @@ TEST (ZidurazeTheme, fitsWhatWasPlayedIntoBars)
         double origin, first, last;
         int loopBars;
         double wantedFirst, wantedLength;
-    } cases[] { { 0.0, 8.0, 15.5, 0, 0.0, 16.0 }, { 0.0, 8.0, 43.0, 0, 0.0, 32.0 }, { 0.0, 9.0, 11.0, 4, 1.0, 16.0 }, { 0.0, 7.8, 10.0, 0, 0.0, 4.0 }, { 3.37, 3.37, 6.36, 0, 0.0, 4.0 } };
+    } cases[] { { 0.0, 8.0, 15.5, 0, 0.0, 16.0 },
+                { 0.0, 8.0, 43.0, 0, 0.0, 32.0 },
+                { 0.0, 9.0, 11.0, 4, 1.0, 16.0 },
+                { 0.0, 7.8, 10.0, 0, 0.0, 4.0 },
+                { 3.37, 3.37, 6.36, 0, 0.0, 4.0 } };
 
     for (const auto& c : cases)
     {
@@ -252,7 +259,8 @@ TEST (ZidurazePhrases, stayWithinTheirLimitsForAnyTheme)
         auto text = juce::String (std::pow (300.0, random.nextDouble()) - 1.0) + ";" + juce::String (round);
 
         for (int i = random.nextInt (96); i >= 0; --i)
-            text << ";" << std::pow (300.0, random.nextDouble()) - 1.0 << "," << 4.0 * random.nextDouble() << "," << random.nextInt (128) << "," << random.nextDouble();
+            text << ";" << std::pow (300.0, random.nextDouble()) - 1.0 << "," << 4.0 * random.nextDouble() << ","
+                 << random.nextInt (128) << "," << random.nextDouble();
 
         ZidurazeEngine engine;
         engine.setBarInfo (0.6 + 8.0 * random.nextDouble(), 0.0);
@@ -261,7 +269,9 @@ TEST (ZidurazePhrases, stayWithinTheirLimitsForAnyTheme)
 
         for (const int index : { 0, 1, 2 })
             for (const auto& note : engine.getPhrase (index).notes)
-                ASSERT_TRUE (midiRange.contains (note.note) && note.time >= 0.0 && note.length > 0.0 && note.velocity >= 0.05f && note.velocity <= 1.0f) << text;
+                ASSERT_TRUE (midiRange.contains (note.note) && note.time >= 0.0 && note.length > 0.0 && note.velocity >= 0.05f
+                             && note.velocity <= 1.0f)
+                    << text;
     }
 }
 
@@ -278,7 +288,9 @@ TEST (ZidurazePhrases, loseNoNoteOfAPlayerWhoIsEarly)
     int numNotes = 0, numEarly = 0;
 
     for (int step = -1; step < 3180; ++step)
-        lesson.engine.renderEvents (0.0, 0.01 * step, 0.01 * (step + 1), [&] (auto& note) { ++numNotes, numEarly += note.time < std::round (note.time); });
+        lesson.engine.renderEvents (0.0, 0.01 * step, 0.01 * (step + 1), [&] (auto& note) {
+            ++numNotes, numEarly += note.time < std::round (note.time);
+        });
 
     EXPECT_EQ (numNotes, 4 * 7);
     EXPECT_GT (numEarly, 14);

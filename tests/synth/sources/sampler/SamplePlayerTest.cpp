@@ -125,7 +125,11 @@ TEST (SamplePlayer, notesHaveThePitchAndLengthOfTheirStretchModeAtEveryHostRate)
 
     // A quarter of a second of 440 Hz, named as A3 at 90 BPM, and the host at 120.
     for (const double hostRate : { 48000.0, 44100.0, 96000.0 })
-        for (const auto& c : { Case { 0, 5, 81, 880.0, 0.125 }, { -1, 0, 57, 220.0, 0.25 }, { 1, 12, 69, 880.0, 0.25 }, { 2, 0, 81, 880.0, 0.09375 }, { 3, -12, 76, 329.628, 0.1875 } })
+        for (const auto& c : { Case { 0, 5, 81, 880.0, 0.125 },
+                               { -1, 0, 57, 220.0, 0.25 },
+                               { 1, 12, 69, 880.0, 0.25 },
+                               { 2, 0, 81, 880.0, 0.09375 },
+                               { 3, -12, 76, 329.628, 0.1875 } })
         {
             Rig rig (Edition::instrument, signals::sine (440.0, rate, 12000), "Lead A3 90bpm", hostRate);
             rig.set ({ { "playback_mode", c.mode }, { "shift_st", c.shift } });
@@ -282,7 +286,12 @@ TEST (SamplePlayer, velocityAndKeyZoneGiveTheLevelFromTheFirstMoment)
     Rig rig (Edition::instrument, signals::sine (1000.0, rate, 4000));
     rig.set ({ { "voices", 0.0f }, { "key_low", 48.0f }, { "key_high", 72.0f } });
 
-    for (const auto& c : { Case { 60, 1.0f, 0, 0, 1.0f }, { 60, 0.5f, 100, 0, 0.0625f }, { 60, 0.0625f, -100, 0, 0.5f }, { 54, 1.0f, 0, 1, 0.75f }, { 54, 1.0f, 0, 2, 0.25f }, { 47, 1.0f, 0, 0, 0.0f } })
+    for (const auto& c : { Case { 60, 1.0f, 0, 0, 1.0f },
+                           { 60, 0.5f, 100, 0, 0.0625f },
+                           { 60, 0.0625f, -100, 0, 0.5f },
+                           { 54, 1.0f, 0, 1, 0.75f },
+                           { 54, 1.0f, 0, 2, 0.25f },
+                           { 47, 1.0f, 0, 0, 0.0f } })
     {
         rig.set ({ { "vel_sens", c.curve }, { "key_mode", c.keyMode } });
         rig.on (c.note, c.velocity);
@@ -379,7 +388,8 @@ TEST (SamplePlayer, survivesAnySettingsOnTinySamples)
         {
             for (const auto& descriptor : rig.player.getParameterDescriptors())
                 if (random.nextInt (3) == 0)
-                    rig.player.setParameter (descriptor.id, descriptor.fromNormalised (std::clamp (random.nextFloat() * 2.0f - 0.5f, 0.0f, 1.0f)));
+                    rig.player.setParameter (
+                        descriptor.id, descriptor.fromNormalised (std::clamp (random.nextFloat() * 2.0f - 0.5f, 0.0f, 1.0f)));
 
             rig.on (random.nextInt (128));
             ASSERT_TRUE (signals::isFinite (rig.play (200, 1 + random.nextInt (256))));

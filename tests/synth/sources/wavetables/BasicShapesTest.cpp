@@ -22,7 +22,14 @@ double drawShape (int shape, double x)
     for (int k = 1; k < 200 && shape == 7; ++k)
         parabolic += std::sin (twoPi * k * x) / (k * k) / 1.01494;
 
-    const double values[] { std::sin (twoPi * x), 1.0 - 2.0 * x, 2.0 * x - 1.0, triangle, x < 0.5 ? 1.0 : -1.0, x < 0.25 ? 1.5 : -0.5, std::clamp (5.0 * triangle, -1.0, 1.0), parabolic };
+    const double values[] { std::sin (twoPi * x),
+                            1.0 - 2.0 * x,
+                            2.0 * x - 1.0,
+                            triangle,
+                            x < 0.5 ? 1.0 : -1.0,
+                            x < 0.25 ? 1.5 : -0.5,
+                            std::clamp (5.0 * triangle, -1.0, 1.0),
+                            parabolic };
     return values[shape];
 }
 } // namespace
@@ -68,7 +75,8 @@ TEST (BasicShapes, haveNothingAboveTheBandAndFadeOutWhenNarrow)
                 std::complex<double> sum;
 
                 for (int i = 0; i < numPoints; ++i)
-                    sum += (double) sampleShape (getBandLimitedTables(), shape, width, (double) i / numPoints, pick) * std::polar (2.0 / numPoints, twoPi * harmonic * i / numPoints);
+                    sum += (double) sampleShape (getBandLimitedTables(), shape, width, (double) i / numPoints, pick)
+                           * std::polar (2.0 / numPoints, twoPi * harmonic * i / numPoints);
 
                 ASSERT_LT (std::abs (sum), 0.001) << getBasicShapeName (shape) << " " << width;
             }

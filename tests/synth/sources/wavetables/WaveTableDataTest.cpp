@@ -32,7 +32,8 @@ juce::AudioBuffer<float> makeTone (double cyclesPerSample, int length)
 
     for (int i = 0; i < length; ++i)
         for (int k = 1; k <= 5; ++k)
-            audio.getWritePointer (0)[i] += 0.3f * (float) std::sin (juce::MathConstants<double>::twoPi * cyclesPerSample * k * i) / (float) k;
+            audio.getWritePointer (0)[i] +=
+                0.3f * (float) std::sin (juce::MathConstants<double>::twoPi * cyclesPerSample * k * i) / (float) k;
 
     return audio;
 }
@@ -80,7 +81,8 @@ TEST (WaveTableData, tellsReadyMadeCyclesFromOtherSounds)
                            Case { "too short to analyse", 10, 4095, 44100, 0, false } })
     {
         WaveTableData data;
-        EXPECT_EQ (data.loadFromFile (AudioFileOnDisk ("x.wav", makeTone (c.cyclesPerFrame / 2048, c.length), c.rate).file), c.numFrames > 0);
+        EXPECT_EQ (data.loadFromFile (AudioFileOnDisk ("x.wav", makeTone (c.cyclesPerFrame / 2048, c.length), c.rate).file),
+                   c.numFrames > 0);
         EXPECT_EQ (data.getNumFrames(), c.numFrames) << c.what;
         EXPECT_EQ (! data.framesRight.empty(), c.isStereo) << c.what;
 
@@ -132,6 +134,14 @@ TEST (WaveTableData, aSeamIsBlendedAwayOverAsManyFramesAsItNeeds)
 
 TEST (NoteNames, areFoundInFileNames)
 {
-    for (const auto& [name, note] : { std::pair { "Pad_C3", 60 }, { "Bass A#1 minor.wav", 46 }, { "x-Am.wav", 69 }, { "Cmaj7", 108 }, { "db4", 73 }, { "F9", -1 }, { "CM", -1 }, { "loop.c", -1 }, { "", -1 } })
+    for (const auto& [name, note] : { std::pair { "Pad_C3", 60 },
+                                      { "Bass A#1 minor.wav", 46 },
+                                      { "x-Am.wav", 69 },
+                                      { "Cmaj7", 108 },
+                                      { "db4", 73 },
+                                      { "F9", -1 },
+                                      { "CM", -1 },
+                                      { "loop.c", -1 },
+                                      { "", -1 } })
         EXPECT_EQ (parseNoteFromName (name), note) << name;
 }

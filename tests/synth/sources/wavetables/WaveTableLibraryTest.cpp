@@ -52,7 +52,8 @@ TEST (WaveTableEntry, isNamedAfterItsPath)
 
 TEST_F (WaveTableLibraryTest, listsBothFoldersInOneOrder)
 {
-    for (const auto* path : { "factory/Pads/beta.wav", "factory/same.wav", "user/same.wav", "user/pads/Alpha.WAV", "user/Pads/c.wav", "user/x.txt" })
+    for (const auto* path :
+         { "factory/Pads/beta.wav", "factory/same.wav", "user/same.wav", "user/pads/Alpha.WAV", "user/Pads/c.wav", "user/x.txt" })
         root.getChildFile (path).create();
 
     folders.user.createSymbolicLink (folders.user.getChildFile ("Pads/circle"), false);

@@ -22,7 +22,8 @@ struct OpenSynthPanel
 
     std::unique_ptr<halcyne::SynthControlPanel> open (int layer)
     {
-        return std::unique_ptr<halcyne::SynthControlPanel> (dynamic_cast<halcyne::SynthControlPanel*> (createSourcePanel (*processor, theme, { layer }).release()));
+        return std::unique_ptr<halcyne::SynthControlPanel> (
+            dynamic_cast<halcyne::SynthControlPanel*> (createSourcePanel (*processor, theme, { layer }).release()));
     }
 
     void undo()
@@ -59,13 +60,17 @@ struct OpenSynthPanel
     Type& control (const juce::String& id) const
     {
         for (auto* child : findChildren<Type> (*panel))
-            if (child->getProperties()["poolSlot"] == juce::var (context().parameters[id].getSlot()) && child->getProperties().contains ("poolSlot"))
+            if (child->getProperties()["poolSlot"] == juce::var (context().parameters[id].getSlot())
+                && child->getProperties().contains ("poolSlot"))
                 return *child;
 
         throw std::runtime_error ("No control for " + id.toStdString());
     }
 
-    bool isShown (const juce::Component& child) const { return &child == panel.get() || (child.isVisible() && isShown (*child.getParentComponent())); }
+    bool isShown (const juce::Component& child) const
+    {
+        return &child == panel.get() || (child.isVisible() && isShown (*child.getParentComponent()));
+    }
     bool shows (const juce::String& id) const { return isShown (control (id)); }
 
     /** The first key with this text that is shown, or nullptr. */
@@ -104,7 +109,8 @@ struct OpenSynthPanel
         std::vector<float> frames ((size_t) (seconds * 48000.0));
 
         for (size_t i = 0; i < frames.size(); ++i)
-            frames[i] = (float) ((std::fmod (261.63 * (double) i / 48000.0, 1.0) - 0.5) * std::sin (3.1 * std::sqrt ((double) i / (double) frames.size())));
+            frames[i] = (float) ((std::fmod (261.63 * (double) i / 48000.0, 1.0) - 0.5)
+                                 * std::sin (3.1 * std::sqrt ((double) i / (double) frames.size())));
 
         synth.setOscGrainSample (oscillator, frames, {}, 48000.0, 261.63, "Imported/Swell C3.wav");
     }

@@ -22,7 +22,8 @@ struct SynthControlPanelTest : testing::Test, OpenSynthPanel
 
         if (auto* slider = dynamic_cast<juce::Slider*> (&widget))
             slider->setValue (isUp ? slider->getMinimum() : slider->getMaximum(), juce::sendNotificationSync);
-        else if (auto* key = dynamic_cast<juce::Button*> (&widget); key != nullptr && ! key->getProperties()["paramDisplayName"].toString().endsWith (" Sync"))
+        else if (auto* key = dynamic_cast<juce::Button*> (&widget);
+                 key != nullptr && ! key->getProperties()["paramDisplayName"].toString().endsWith (" Sync"))
             key->onClick();
         else if (auto* selector = dynamic_cast<SynthSelectorBox*> (&widget))
             choose (*selector);
@@ -113,21 +114,16 @@ TEST_F (SynthControlPanelTest, everyControlMovesItsParameterInOneGestureAndIsMov
     }
 
     // These have keys of their own kind, are in the dialog, belong to other views or are only kept for old patches.
-    const juce::StringArray elsewhere { "*div", "*_solo", "*_mute", "*_foldtype", "*_foldsrc", "*_grain_scale", "*_legato", "*3_modal_excsrc", "synth_key_mode", //
-                                        "*_mpe_*",
-                                        "*_vel_curve",
-                                        "*_voice_cap",
-                                        "*_bg_*",
-                                        "*_mod_panel",
-                                        "*_???_bend",
-                                        "*_star_*",
-                                        "*_seq_*",
-                                        "*_grain_density",
-                                        "*_grain_size" };
+    const juce::StringArray elsewhere { "*div",          "*_solo",      "*_mute",          "*_foldtype",      "*_foldsrc",
+                                        "*_grain_scale", "*_legato",    "*3_modal_excsrc", "synth_key_mode", //
+                                        "*_mpe_*",       "*_vel_curve", "*_voice_cap",     "*_bg_*",          "*_mod_panel",
+                                        "*_???_bend",    "*_star_*",    "*_seq_*",         "*_grain_density", "*_grain_size" };
 
     for (const auto& binding : context().parameters.getBindings())
         if (! controlled.contains (context().parameters[binding.key].getSlot()))
-            EXPECT_TRUE (std::ranges::any_of (elsewhere, [&] (const auto& pattern) { return binding.key.matchesWildcard (pattern, false); })) << binding.key;
+            EXPECT_TRUE (std::ranges::any_of (elsewhere, [&] (const auto& pattern) {
+                return binding.key.matchesWildcard (pattern, false);
+            })) << binding.key;
 }
 
 TEST_F (SynthControlPanelTest, whatAutomationChangesIsRepainted)
@@ -187,7 +183,8 @@ TEST_F (SynthControlPanelTest, aPanelOfAReplacedPatchWritesNothing)
 
 TEST_F (SynthControlPanelTest, anOscillatorShowsTheControlsOfItsMode)
 {
-    const juce::StringArray names { "freq", "wave", "pos", "grain_count", "grain_sync", "sweep1", "sweep2_pol", "modal_wave", "modal_invert" };
+    const juce::StringArray names { "freq",   "wave",       "pos",        "grain_count", "grain_sync",
+                                    "sweep1", "sweep2_pol", "modal_wave", "modal_invert" };
 
     for (const auto& [key, shown] : { std::pair ("WT", "freq wave pos"),
                                       std::pair ("GR", "freq pos grain_count grain_sync"),
@@ -205,7 +202,8 @@ TEST_F (SynthControlPanelTest, anOscillatorShowsTheControlsOfItsMode)
 
 TEST_F (SynthControlPanelTest, aFilterShowsTheControlsOfItsModel)
 {
-    const juce::StringArray names { "cutoff", "type", "kb_track", "drive", "trim", "res_comp", "lp_poles", "lpg_fall", "shift_hz", "voice", "fdepth" };
+    const juce::StringArray names { "cutoff",   "type",     "kb_track", "drive", "trim",  "res_comp",
+                                    "lp_poles", "lpg_fall", "shift_hz", "voice", "fdepth" };
     const std::tuple<float, float, float, const char*> cases[] {
         { 0, 0, 0, "cutoff type kb_track drive trim res_comp" },
         { 0, 2, 0, "cutoff type kb_track drive trim" },
@@ -352,7 +350,8 @@ TEST_F (SynthControlPanelTest, wavesAreChosenFromTheShapesAndTheLibrary)
     findItem (makeWaveMenu (context(), 1), "Air").action();
     const auto menu = makeWaveMenu (context(), 1);
     EXPECT_EQ (read (control ("synth_osc2_wave")), "Air");
-    EXPECT_TRUE (findItem (menu, "Air").isTicked && findItem (menu, "Pads").colour.isOpaque() && findItem (menu, "SIMPLE").colour.isTransparent());
+    EXPECT_TRUE (findItem (menu, "Air").isTicked && findItem (menu, "Pads").colour.isOpaque()
+                 && findItem (menu, "SIMPLE").colour.isTransparent());
 
     Mouse mouse (arrows);
     mouse.move (25.0f, 10.0f);
@@ -369,7 +368,12 @@ TEST_F (SynthControlPanelTest, wavesAreChosenFromTheShapesAndTheLibrary)
 
 TEST (LevelLampsTest, overloadLightsALampAlongItsCurve)
 {
-    for (const auto& [overload, brightness] : { std::pair (0.1f, 0.0f), std::pair (0.25f, 0.085f), std::pair (0.7f, 0.725f), std::pair (1.3f, 1.0f), std::pair (NAN, 0.0f), std::pair (INFINITY, 0.0f) })
+    for (const auto& [overload, brightness] : { std::pair (0.1f, 0.0f),
+                                                std::pair (0.25f, 0.085f),
+                                                std::pair (0.7f, 0.725f),
+                                                std::pair (1.3f, 1.0f),
+                                                std::pair (NAN, 0.0f),
+                                                std::pair (INFINITY, 0.0f) })
         EXPECT_NEAR (LevelLamps::getBrightness (overload), brightness, 1.0e-5f) << overload;
 }
 

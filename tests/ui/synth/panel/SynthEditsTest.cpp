@@ -19,7 +19,9 @@ juce::AudioBuffer<float> makeTone (double before, double seconds, double after)
     audio.clear();
 
     for (int i = 0; i < juce::roundToInt (seconds * rate); ++i)
-        audio.setSample (0, juce::roundToInt (before * rate) + i, 0.5f * (float) std::sin (juce::MathConstants<double>::twoPi * 440.0 * i / rate));
+        audio.setSample (0,
+                         juce::roundToInt (before * rate) + i,
+                         0.5f * (float) std::sin (juce::MathConstants<double>::twoPi * 440.0 * i / rate));
 
     return audio;
 }
@@ -219,7 +221,9 @@ TEST_F (SynthEditsTest, aSectionGoesFromOneLayerToAnother)
 
 TEST_F (SynthEditsTest, initAndPresetsAreOneUndoStepEach)
 {
-    applySynthPatch (context(), { "Preset", { { "synth_glide", 300.0f }, { "synth_f1_trim", 2.0f }, { "unknown", 1.0f } }, { "", "B.wav", "" } });
+    applySynthPatch (
+        context(),
+        { "Preset", { { "synth_glide", 300.0f }, { "synth_f1_trim", 2.0f }, { "unknown", 1.0f } }, { "", "B.wav", "" } });
     initSynth (context());
     EXPECT_EQ (get ("synth_glide"), 0.0f);
     EXPECT_NEAR (get ("synth_f1_trim"), -5.0f, 0.001f);

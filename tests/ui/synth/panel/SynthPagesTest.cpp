@@ -26,7 +26,10 @@ struct SynthPagesTest : testing::Test, OpenSynthPanel
 
     void addVoiceRoute (const juce::String& id, ModulationKind via = ModulationKind::none)
     {
-        processor->getModulation().addRoute ({ .sourceKind = ModulationKind::voice, .targetSlot = context().parameters[id].getSlot(), .depth = 0.3f, .viaKind = via });
+        processor->getModulation().addRoute ({ .sourceKind = ModulationKind::voice,
+                                               .targetSlot = context().parameters[id].getSlot(),
+                                               .depth = 0.3f,
+                                               .viaKind = via });
     }
 
     ModRoutesPanel& openRoutes() const
@@ -111,7 +114,10 @@ TEST_F (SynthPagesTest, theArrowsGoRoundThePresets)
     EXPECT_FALSE (processor->canUndo());
 
     for (const juce::String bend : { "3", "4", "5" })
-        PresetFixture::write (folder, bend + ".hcpreset", "name=\"Bend " + bend + "\" mode=\"instrument\"", "{\"source\": 5, \"sourceSynthParams\": {\"synth_bend\": " + bend + "}}");
+        PresetFixture::write (folder,
+                              bend + ".hcpreset",
+                              "name=\"Bend " + bend + "\" mode=\"instrument\"",
+                              "{\"source\": 5, \"sourceSynthParams\": {\"synth_bend\": " + bend + "}}");
 
     processor->getPresetManager().refreshPresetList();
     click ("PRESETS");
@@ -206,7 +212,10 @@ TEST_F (SynthPagesTest, theConfigurationHoldsAtOnce)
     EXPECT_EQ (field.getText() + boxes[0]->getText() + boxes[1]->getText(), "488Space");
     EXPECT_NEAR (get ("synth_vel_curve"), 85.07f, 0.01f);
 
-    for (const auto& [id, value] : { std::pair ("synth_bg_mode", 2), std::pair ("synth_bg_photoset", 2), std::pair ("synth_voice_cap", 4), std::pair ("synth_mod_panel", 2) })
+    for (const auto& [id, value] : { std::pair ("synth_bg_mode", 2),
+                                     std::pair ("synth_bg_photoset", 2),
+                                     std::pair ("synth_voice_cap", 4),
+                                     std::pair ("synth_mod_panel", 2) })
         EXPECT_EQ (context().parameters[id].getIndex(), value) << id;
 
     PictureSheet ("synth-configuration").add (config, config.getWidth(), config.getHeight());
@@ -227,7 +236,15 @@ TEST_F (SynthPagesTest, everyPageIsPainted)
     using enum SynthPageId;
     PictureSheet sheet ("synth-pages");
 
-    for (const auto& [mode, page] : { std::pair (0, warp), { 0, grit }, { 0, keyZone }, { 1, grains }, { 1, process }, { 2, process }, { 2, partials }, { 3, exciter }, { 3, resonator } })
+    for (const auto& [mode, page] : { std::pair (0, warp),
+                                      { 0, grit },
+                                      { 0, keyZone },
+                                      { 1, grains },
+                                      { 1, process },
+                                      { 2, process },
+                                      { 2, partials },
+                                      { 3, exciter },
+                                      { 3, resonator } })
     {
         set ("synth_osc1_mode", (float) mode);
         panel->showTab (page);
@@ -240,7 +257,13 @@ TEST_F (SynthPagesTest, thePanelIsPaintedWithAllThatCanLieOverIt)
 {
     PictureSheet sheet ("synth-panel");
 
-    for (const auto& [id, value] : { std::pair ("synth_osc1_mode", 1), { "synth_osc2_mode", 2 }, { "synth_osc3_mode", 3 }, { "synth_f1_model", 5 }, { "synth_f1_cutoff", 2000 }, { "synth_f2_type", 3 }, { "synth_lfo3_sync", 1 } })
+    for (const auto& [id, value] : { std::pair ("synth_osc1_mode", 1),
+                                     { "synth_osc2_mode", 2 },
+                                     { "synth_osc3_mode", 3 },
+                                     { "synth_f1_model", 5 },
+                                     { "synth_f1_cutoff", 2000 },
+                                     { "synth_f2_type", 3 },
+                                     { "synth_lfo3_sync", 1 } })
         set (id, (float) value);
 
     click ("3-4");

@@ -41,7 +41,8 @@ TEST_F (WaveDisplayTest, restsInEveryModeUntilSomethingChanges)
 {
     loadSample (0);
 
-    for (const auto& [mode, knob] : { std::pair (0, "_fold"), std::pair (1, "_grain_spread"), std::pair (2, "_offset"), std::pair (3, "_modal_infilt") })
+    for (const auto& [mode, knob] :
+         { std::pair (0, "_fold"), std::pair (1, "_grain_spread"), std::pair (2, "_offset"), std::pair (3, "_modal_infilt") })
     {
         set ("synth_osc1_mode", (float) mode);
         const auto before = snapshot();

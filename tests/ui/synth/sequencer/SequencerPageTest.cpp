@@ -188,7 +188,9 @@ TEST (SequencerPage, savesAndLoadsSequencesByName)
     DesignSystem theme;
     EditorAlerts alerts (*open.editor, theme);
     NamedFiles files (alerts, folder, folder.getChildFile ("missing"));
-    const auto load = [&] (const juce::File& chosen) { files.load (SequencerPage::sequenceFiles, chosen, [&] (auto& text) { return open.page()->loadSequence (text); }); };
+    const auto load = [&] (const juce::File& chosen) {
+        files.load (SequencerPage::sequenceFiles, chosen, [&] (auto& text) { return open.page()->loadSequence (text); });
+    };
 
     open.press (open.layout().sequencerTab());
     open.press (open.layout().loadKey());
@@ -229,7 +231,8 @@ TEST (SequencerPage, paintsItsLanesInTheEditor)
     const auto fill = [&] (SequencerState& state) {
         for (auto& lane : state.lanes)
             for (auto& step : lane.steps)
-                step = { random.nextFloat(), random.nextInt (5) > 0, random.nextInt (6) == 0, random.nextInt (3) - 1, 1 + random.nextInt (2), 1 + random.nextInt (3) };
+                step = { random.nextFloat(),     random.nextInt (5) > 0, random.nextInt (6) == 0,
+                         random.nextInt (3) - 1, 1 + random.nextInt (2), 1 + random.nextInt (3) };
 
         state.enabled = true;
         state.lanes[gateLane].length = 13;
@@ -240,7 +243,8 @@ TEST (SequencerPage, paintsItsLanesInTheEditor)
         open.press (open.layout().laneTab (lane));
         runFrames (2);
         EXPECT_TRUE (open.page()->getLocalBounds().toFloat().contains (open.layout().saveKey()));
-        sheet.add (open.editor->createComponentSnapshot (open.editor->getLocalBounds().withHeight (open.find<EditorHeader>()->getBottom())));
+        sheet.add (open.editor->createComponentSnapshot (
+            open.editor->getLocalBounds().withHeight (open.find<EditorHeader>()->getBottom())));
     };
 
     open.synth().getSequencers().getSlot (1).editPending (fill);

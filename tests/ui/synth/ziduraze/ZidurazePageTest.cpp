@@ -56,7 +56,9 @@ TEST (ZidurazePage, setsWhatIsUnderTheMouse)
         Page::Control control;
         float place, drag;
         const char* shows;
-    } cases[] { { Page::key, 0.75f, 0.0f, "C" }, { Page::key, 0.25f, 0.0f, "AUTO" }, { Page::scale, 0.25f, 0.0f, "Chromatic" }, { Page::drift, 0.25f, 0.0f, "25%" }, { Page::gravity, 0.5f, -900.0f, "0%" }, { Page::listen, 0.1f, 900.0f, "100%" } };
+    } cases[] { { Page::key, 0.75f, 0.0f, "C" },           { Page::key, 0.25f, 0.0f, "AUTO" },
+                { Page::scale, 0.25f, 0.0f, "Chromatic" }, { Page::drift, 0.25f, 0.0f, "25%" },
+                { Page::gravity, 0.5f, -900.0f, "0%" },    { Page::listen, 0.1f, 900.0f, "100%" } };
 
     for (const auto& gesture : cases)
     {
@@ -89,7 +91,8 @@ TEST (ZidurazePage, savesASubjectAndLoadsWhatAFileHolds)
     HALCYNE_REQUIRE_DISPLAY()
     OpenZiduraze open;
     const auto file = open.processor.getPresetManager().getUserFolder().getChildFile ("My Theme.star");
-    const auto text = "ZIDURAZE 2\r\ntheme=" + juce::String (theme) + "\r\nkey=12\r\nscale=7\r\ndrift=62\r\ngravity=88\r\nharmony=60\r\nself=22\r\nchords=30\r\n";
+    const auto text = "ZIDURAZE 2\r\ntheme=" + juce::String (theme)
+                      + "\r\nkey=12\r\nscale=7\r\ndrift=62\r\ngravity=88\r\nharmony=60\r\nself=22\r\nchords=30\r\n";
 
     open.press (Page::save);
     EXPECT_EQ (juce::Component::getCurrentlyModalComponent(), nullptr) << "there is no theme yet";

@@ -111,7 +111,8 @@ juce::TextButton& SynthControlSet::addKey (const juce::String& text, std::functi
     return key;
 }
 
-juce::TextButton& SynthControlSet::addBoundKey (const BoundSynthParam& parameter, std::function<void()> onClick, const juce::String& tooltip)
+juce::TextButton&
+SynthControlSet::addBoundKey (const BoundSynthParam& parameter, std::function<void()> onClick, const juce::String& tooltip)
 {
     auto& key = addKey ({}, std::move (onClick), tooltip.isNotEmpty() ? tooltip : parameter.getDescriptor().description);
     nameParameter (key, parameter);
@@ -238,7 +239,8 @@ void showMenuFor (juce::Component& owner, juce::PopupMenu menu, std::optional<ju
 
     const auto options = juce::PopupMenu::Options().withTargetComponent (owner);
 
-    menu.showMenuAsync (screenPosition.has_value() ? options.withTargetScreenArea ({ screenPosition->x, screenPosition->y, 1, 1 }) : options,
+    menu.showMenuAsync (screenPosition.has_value() ? options.withTargetScreenArea ({ screenPosition->x, screenPosition->y, 1, 1 })
+                                                   : options,
                         [safeOwner = juce::Component::SafePointer (&owner), actions = std::move (actions)] (int result) {
                             if (safeOwner != nullptr && result > 0)
                                 actions[(size_t) result - 1]();

@@ -114,7 +114,10 @@ constexpr Format formats[] {
 };
 } // namespace
 
-void applySynthValueFormat (juce::Slider& slider, const juce::String& id, const SynthPanelParameters& parameters, const Transport& transport)
+void applySynthValueFormat (juce::Slider& slider,
+                            const juce::String& id,
+                            const SynthPanelParameters& parameters,
+                            const Transport& transport)
 {
     const auto format = std::ranges::find_if (formats, [&] (const Format& f) { return id.matchesWildcard (f.idPattern, false); });
 
@@ -123,7 +126,8 @@ void applySynthValueFormat (juce::Slider& slider, const juce::String& id, const 
 
     slider.getProperties().set ("ds_hasRemap", true);
     slider.getProperties().set ("ds_formatExplicit", true);
-    slider.textFromValueFunction = [text = format->text, around = Surroundings { parameters, transport, oscIndexOfId (id) }] (double value) { return text (value, around); };
+    slider.textFromValueFunction = [text = format->text, around = Surroundings { parameters, transport, oscIndexOfId (id) }] (
+                                       double value) { return text (value, around); };
 }
 
 juce::String formatBars (double beats, double beatsPerBar)

@@ -23,7 +23,8 @@ DisplayCorner::DisplayCorner (SynthPanelContext& context, SynthControlSet& set)
     : cogButton (set.add<CogButton>()),
       waveMaxButton (addIconKey<WaveMaxIconButton> (context, set, "Maximise wave display into the visualiser")),
       modRoutesButton (addIconKey<ModIconButton> (context, set, "Show modulation routes")),
-      grainViewButton (addIconKey<GrainViewIconButton> (context, set, "Grain view: show only the last-played note's grains, or every active grain across all sounding notes"))
+      grainViewButton (addIconKey<GrainViewIconButton> (
+          context, set, "Grain view: show only the last-played note's grains, or every active grain across all sounding notes"))
 {
     grainViewButton.onClick = [&context] {
         auto& showsAllNotes = context.synth.grainViewAllNotes[(size_t) context.selectedOscillator];

@@ -44,7 +44,9 @@ bool GrainDisplay::update (double elapsedMilliseconds)
     const bool hadGrains = ! grains.empty();
     readGrains();
 
-    const bool changes[] { hadGrains, ! grains.empty(), readSample(), renew (settings, readSettings()), advanceNotice (elapsedMilliseconds) };
+    const bool changes[] {
+        hadGrains, ! grains.empty(), readSample(), renew (settings, readSettings()), advanceNotice (elapsedMilliseconds)
+    };
     return std::ranges::count (changes, true) > 0;
 }
 
@@ -146,11 +148,15 @@ juce::Path GrainDisplay::makeColumnOutline (const Axes& axes)
     {
         const auto& frames = reading.sample->left;
         const auto last = (double) (frames.size() - 1);
-        const auto frameAt = [&] (int column) { return (size_t) juce::jlimit (0.0, last, last * (axes.window.getStart() + (double) axes.window.getLength() * column / count)); };
+        const auto frameAt = [&] (int column) {
+            return (size_t) juce::jlimit (
+                0.0, last, last * (axes.window.getStart() + (double) axes.window.getLength() * column / count));
+        };
         columns = { reading.sample, axes.window, {} };
 
         for (int column = 0; column < count; ++column)
-            columns.values.push_back (juce::FloatVectorOperations::findMinAndMax (frames.data() + frameAt (column), frameAt (column + 1) - frameAt (column) + 1));
+            columns.values.push_back (juce::FloatVectorOperations::findMinAndMax (frames.data() + frameAt (column),
+                                                                                  frameAt (column + 1) - frameAt (column) + 1));
     }
 
     auto outline = makePolyline (2 * count, [&] (int point) {
@@ -169,11 +175,14 @@ void GrainDisplay::paintBeatGrid (juce::Graphics& g, const Axes& axes) const
         return;
 
     constexpr float zoomsForFinerTicks[] { 2.0f, 6.0f, 16.0f, 40.0f };
-    const int ticksPerBeat = 1 << std::ranges::count_if (zoomsForFinerTicks, [&] (float zoom) { return 1.0f / axes.window.getLength() > zoom; });
+    const int ticksPerBeat =
+        1 << std::ranges::count_if (zoomsForFinerTicks, [&] (float zoom) { return 1.0f / axes.window.getLength() > zoom; });
     const double tickLength = 60.0 / (settings.bakedTempo < 1.0f ? 120.0 : settings.bakedTempo) / ticksPerBeat / getSeconds();
     const auto area = axes.area;
 
-    for (int tick = juce::jmax (1, (int) std::ceil (axes.window.getStart() / tickLength)); tick * tickLength <= axes.window.getEnd(); ++tick)
+    for (int tick = juce::jmax (1, (int) std::ceil (axes.window.getStart() / tickLength));
+         tick * tickLength <= axes.window.getEnd();
+         ++tick)
     {
         const float x = axes.x ((float) (tick * tickLength));
 
@@ -210,7 +219,8 @@ void GrainDisplay::paintSpread (juce::Graphics& g, const Axes& axes) const
     if (settings.spread <= 0.001f)
         return;
 
-    const float middle = axes.x (getPlace (reading.position)), reach = axes.width ((float) (settings.spread * widestSeconds / getSeconds()));
+    const float middle = axes.x (getPlace (reading.position)),
+                reach = axes.width ((float) (settings.spread * widestSeconds / getSeconds()));
     g.setColour (colour.withAlpha (0.1f));
     g.fillRect (axes.area.withX (middle - reach).withWidth (2.0f * reach).getIntersection (g.getClipBounds().toFloat()));
 }
@@ -221,19 +231,22 @@ void GrainDisplay::drawGrainMarker (juce::Graphics& g, const Axes& axes, const G
     const bool isReversed = grain.rate < 0.0f && ! settings.showsAllNotes;
     const float start = axes.x (getPlace (clamp01 (grain.position)));
     const float length = juce::jmax (axes.width (getPlayedRange().getLength() * grain.length), 2.0f);
-    const auto span = juce::Range<float>::between (start, isReversed ? start - length : start + length).getIntersectionWith (area.getHorizontalRange());
+    const auto span = juce::Range<float>::between (start, isReversed ? start - length : start + length)
+                          .getIntersectionWith (area.getHorizontalRange());
 
     if (span.isEmpty())
         return;
 
     // Two octaves either side of middle C reach the edges.
-    const float pitch = grain.frequency > 1.0f ? juce::jlimit (-1.0f, 1.0f, (12.0f * std::log2 (grain.frequency / 440.0f) + 9.0f) / 24.0f) : 0.0f;
+    const float pitch =
+        grain.frequency > 1.0f ? juce::jlimit (-1.0f, 1.0f, (12.0f * std::log2 (grain.frequency / 440.0f) + 9.0f) / 24.0f) : 0.0f;
     const float height = 0.16f * area.getHeight();
     const float top = juce::jmax (area.getY(), area.getCentreY() - 0.5f * (area.getHeight() - height) * pitch - height);
     const auto shape = makeGrainShape ({ span.getStart(), top, span.getLength(), height }, grain.attack, grain.release);
 
-    const auto base = settings.showsAllNotes ? juce::Colour::fromHSV (std::fmod ((float) grain.tag * 0.137f + 0.5f, 1.0f), 0.62f, 1.0f, 1.0f)
-                                             : juce::Colour (isReversed ? 0xffc01515 : 0xff30d0c0);
+    const auto base = settings.showsAllNotes
+                          ? juce::Colour::fromHSV (std::fmod ((float) grain.tag * 0.137f + 0.5f, 1.0f), 0.62f, 1.0f, 1.0f)
+                          : juce::Colour (isReversed ? 0xffc01515 : 0xff30d0c0);
     const auto shade = base.withMultipliedSaturation (0.75f + 0.25f * pitch).withMultipliedBrightness (0.85f + 0.15f * pitch);
     const float alpha = 0.06f + 0.075f * (1.0f - std::cos (2.0f * pi * grain.phase));
 
@@ -250,7 +263,10 @@ void GrainDisplay::paintNotice (juce::Graphics& g, juce::Rectangle<float> area) 
 
     g.setColour (beatYellow.withAlpha (0.9f * clamp01 ((float) ((noticeLength - noticeAge) / noticeFade))));
     g.setFont (makeTrackedFont (11.0f));
-    g.drawText ("+" + juce::String (noticedGrains) + " more", area.withTrimmedTop (28.0f).withTrimmedRight (6.0f), juce::Justification::topRight, false);
+    g.drawText ("+" + juce::String (noticedGrains) + " more",
+                area.withTrimmedTop (28.0f).withTrimmedRight (6.0f),
+                juce::Justification::topRight,
+                false);
 }
 
 } // namespace halcyne

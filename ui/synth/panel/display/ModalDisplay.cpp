@@ -33,7 +33,8 @@ std::array<float, numBins> measureSpectrum (std::span<const float> samples, doub
             beforeLast[bin] = std::exchange (last[bin], sample + coefficient[bin] * last[bin] - beforeLast[bin]);
 
     for (size_t bin = 0; bin < numBins; ++bin)
-        magnitudes[bin] = (float) std::sqrt (std::max (0.0, juce::square (last[bin]) + juce::square (beforeLast[bin]) - coefficient[bin] * last[bin] * beforeLast[bin]));
+        magnitudes[bin] = (float) std::sqrt (std::max (
+            0.0, juce::square (last[bin]) + juce::square (beforeLast[bin]) - coefficient[bin] * last[bin] * beforeLast[bin]));
 
     return magnitudes;
 }
@@ -41,14 +42,25 @@ std::array<float, numBins> measureSpectrum (std::span<const float> samples, doub
 
 struct ModalDisplay::Plot
 {
-    float x (float hz) const { return area.getX() + area.getWidth() * clamp01 (std::log (juce::jmax (hz, lowestHz) / lowestHz) / std::log (span)); }
+    float x (float hz) const
+    {
+        return area.getX() + area.getWidth() * clamp01 (std::log (juce::jmax (hz, lowestHz) / lowestHz) / std::log (span));
+    }
     float y (float level) const { return juce::jmap (clamp01 (level), bottom, top); }
 
     /** Font and box are given as shares of the height. */
-    void drawText (juce::Graphics& g, const juce::String& text, juce::Point<float> topCentre, float boxHeight, float fontHeight, float smallest = 7.0f) const
+    void drawText (juce::Graphics& g,
+                   const juce::String& text,
+                   juce::Point<float> topCentre,
+                   float boxHeight,
+                   float fontHeight,
+                   float smallest = 7.0f) const
     {
         g.setFont (makeTrackedFont (juce::jmax (fontHeight * height, smallest)));
-        g.drawText (text, area.withCentre (topCentre).withY (topCentre.y).withHeight (boxHeight * height), juce::Justification::centred, false);
+        g.drawText (text,
+                    area.withCentre (topCentre).withY (topCentre.y).withHeight (boxHeight * height),
+                    juce::Justification::centred,
+                    false);
     }
 
     const juce::Rectangle<float> area;
@@ -74,9 +86,19 @@ ModalDisplay::ModalDisplayReading ModalDisplay::readLiveValues() const
     const bool listens = oscillator < 2 && parameter ("_modal_excsrc").isOn();
 
     if (context.synth.hasLiveValues && juce::jmax<float> (voice.envelope, voice.outputPeak) >= audible)
-        return { true, listens, voice.envelope, voice.bodyLevel, voice.inputPeak, voice.frequency, voice.exciterFrequency, voice.inputFilter, voice.feedbackFilter };
+        return { true,
+                 listens,
+                 voice.envelope,
+                 voice.bodyLevel,
+                 voice.inputPeak,
+                 voice.frequency,
+                 voice.exciterFrequency,
+                 voice.inputFilter,
+                 voice.feedbackFilter };
 
-    return { .listensToOscillator3 = listens, .inputFilter = parameter ("_modal_infilt").getFraction(), .feedbackFilter = parameter ("_modal_fbfilt").getFraction() };
+    return { .listensToOscillator3 = listens,
+             .inputFilter = parameter ("_modal_infilt").getFraction(),
+             .feedbackFilter = parameter ("_modal_fbfilt").getFraction() };
 }
 
 /** The last note stays for a moment, while its meters fade. */
@@ -144,7 +166,11 @@ void ModalDisplay::paintGrid (juce::Graphics& g, const Plot& plot) const
     g.setColour (synthColours::caption.withAlpha (0.28f));
 
     for (const int hz : { 50, 200, 1000, 5000, 15000 })
-        plot.drawText (g, hz < 1000 ? juce::String (hz) : juce::String (hz / 1000) + "k", { plot.x ((float) hz), plot.bottom + 2.0f }, 0.09f, 0.038f);
+        plot.drawText (g,
+                       hz < 1000 ? juce::String (hz) : juce::String (hz / 1000) + "k",
+                       { plot.x ((float) hz), plot.bottom + 2.0f },
+                       0.09f,
+                       0.038f);
 }
 
 void ModalDisplay::paintSpectrum (juce::Graphics& g, const Plot& plot) const
@@ -152,7 +178,10 @@ void ModalDisplay::paintSpectrum (juce::Graphics& g, const Plot& plot) const
     if (spectrum.empty())
         return;
 
-    const auto pointAt = [&] (int bin) { return juce::Point (plot.area.getX() + plot.area.getWidth() * (float) bin / (numBins - 1), plot.y (spectrum[(size_t) bin])); };
+    const auto pointAt = [&] (int bin) {
+        return juce::Point (plot.area.getX() + plot.area.getWidth() * (float) bin / (numBins - 1),
+                            plot.y (spectrum[(size_t) bin]));
+    };
     const auto shape = closeCurve (makePolyline ((int) numBins, pointAt), plot.area, plot.bottom);
 
     g.setGradientFill (juce::ColourGradient::vertical (colour.withAlpha (0.42f), plot.top, colour.withAlpha (0.05f), plot.bottom));
@@ -212,7 +241,12 @@ void ModalDisplay::paintPitches (juce::Graphics& g, const Plot& plot) const
     g.setColour (juce::Colours::white.withAlpha (0.55f));
     g.drawVerticalLine ((int) x, plot.top - 0.05f * plot.height, plot.bottom);
     g.setColour (synthColours::caption.withAlpha (0.75f));
-    plot.drawText (g, juce::String (juce::roundToInt (reading.fundamental)) + " Hz", { x, plot.top - 0.11f * plot.height }, 0.07f, 0.048f, 8.0f);
+    plot.drawText (g,
+                   juce::String (juce::roundToInt (reading.fundamental)) + " Hz",
+                   { x, plot.top - 0.11f * plot.height },
+                   0.07f,
+                   0.048f,
+                   8.0f);
 
     if (std::abs (reading.exciterFrequency - reading.fundamental) <= 0.02f * reading.fundamental)
         return;
@@ -227,7 +261,10 @@ void ModalDisplay::paintExciter (juce::Graphics& g, const Plot& plot) const
 {
     const juce::Rectangle box (plot.area.getX() + 6.0f, plot.area.getY() + 4.0f, 0.15f * plot.area.getWidth(), 0.13f * plot.height);
     const float envelope = clamp01 (reading.envelope), swing = 0.45f * box.getHeight() * (0.25f + 0.75f * envelope);
-    const auto pointAt = [&] (int i) { return juce::Point (box.getX() + box.getWidth() * (float) i / (Source::shapeLength - 1), box.getCentreY() - swing * exciterShape[(size_t) i]); };
+    const auto pointAt = [&] (int i) {
+        return juce::Point (box.getX() + box.getWidth() * (float) i / (Source::shapeLength - 1),
+                            box.getCentreY() - swing * exciterShape[(size_t) i]);
+    };
 
     g.setColour (colour.withAlpha (0.3f + 0.55f * envelope));
     g.strokePath (makePolyline (Source::shapeLength, pointAt), juce::PathStrokeType (1.0f + 1.4f * envelope));

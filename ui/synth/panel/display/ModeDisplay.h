@@ -43,7 +43,9 @@ public:
     virtual bool isAnimating() const { return false; }
 
 protected:
-    ModeDisplay (const SynthPanelContext& c, int index) : context (c), oscillator (index), colour (synthPanel::oscillatorColours[(size_t) index]) {}
+    ModeDisplay (const SynthPanelContext& c, int index)
+        : context (c), oscillator (index), colour (synthPanel::oscillatorColours[(size_t) index])
+    {}
 
     BoundSynthParam parameter (const char* suffix) const { return context.parameters.ofOscillator (oscillator, suffix); }
 

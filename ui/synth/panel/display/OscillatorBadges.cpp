@@ -35,7 +35,9 @@ void drawMuted (juce::Graphics& g, Area area, const juce::String& caption)
 void drawAsleep (juce::Graphics& g, Area area, const juce::String& caption)
 {
     const float size = juce::jlimit (16.0f, 40.0f, 0.16f * area.getHeight());
-    const std::tuple<float, float, float> letters[] { { -6.0f, 8.0f, size }, { 0.55f * size, -0.35f * size, 0.72f * size }, { 1.05f * size, -0.85f * size, 0.5f * size } };
+    const std::tuple<float, float, float> letters[] { { -6.0f, 8.0f, size },
+                                                      { 0.55f * size, -0.35f * size, 0.72f * size },
+                                                      { 1.05f * size, -0.85f * size, 0.5f * size } };
 
     g.setColour (synthColours::caption.withAlpha (0.55f));
 

@@ -45,7 +45,8 @@ void PartialsDisplay::paintBands (juce::Graphics& g, juce::Rectangle<float> bars
     for (size_t band = 0; band < bandGains.size(); ++band)
     {
         const auto column = bars.removeFromLeft (columnWidth);
-        const auto bar = column.reduced (0.225f * columnWidth, 0.0f).removeFromBottom (column.getHeight() * juce::jlimit (0.0f, 1.0f, 0.5f * bandGains[band]));
+        const auto bar = column.reduced (0.225f * columnWidth, 0.0f)
+                             .removeFromBottom (column.getHeight() * juce::jlimit (0.0f, 1.0f, 0.5f * bandGains[band]));
         const auto hue = juce::Colour::fromHSV (0.78f * (float) band / (float) (bandGains.size() - 1), 0.85f, 1.0f, 1.0f);
 
         g.setColour (hue.withAlpha (0.3f));
@@ -53,7 +54,10 @@ void PartialsDisplay::paintBands (juce::Graphics& g, juce::Rectangle<float> bars
         g.setColour (hue.brighter (0.5f).withAlpha (0.55f));
         g.drawRoundedRectangle (bar, 2.0f, 1.0f);
         g.setColour (synthColours::caption);
-        g.drawText (juce::String (1 << band), column.withY (column.getBottom() + 1.0f).withHeight (12.0f), juce::Justification::centred, false);
+        g.drawText (juce::String (1 << band),
+                    column.withY (column.getBottom() + 1.0f).withHeight (12.0f),
+                    juce::Justification::centred,
+                    false);
     }
 }
 

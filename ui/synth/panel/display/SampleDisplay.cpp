@@ -48,7 +48,8 @@ bool SampleDisplay::readSample()
 {
     const auto slot = context.synth.getOscSlot (oscillator);
     const auto formerSample = reading.sample;
-    const bool hasChanged = renew (reading, { slot.current, getTrimRange (context, oscillator), slot.bakedStretch, readPosition (oscillator) });
+    const bool hasChanged =
+        renew (reading, { slot.current, getTrimRange (context, oscillator), slot.bakedStretch, readPosition (oscillator) });
 
     if (reading.sample != formerSample)
         rebuildGrainOverview();
@@ -149,7 +150,12 @@ void SampleDisplay::paintTrimHandles (juce::Graphics& g, const DisplayScreen& sc
     drawTrimHandle (g, axes.area, end, juce::Colour (0xffff3b30));
 }
 
-void SampleDisplay::paintLabel (juce::Graphics& g, const DisplayScreen& screen, juce::Rectangle<float> area, int verticalPlace, const char* mark, double seconds) const
+void SampleDisplay::paintLabel (juce::Graphics& g,
+                                const DisplayScreen& screen,
+                                juce::Rectangle<float> area,
+                                int verticalPlace,
+                                const char* mark,
+                                double seconds) const
 {
     if (! hasSample() || reading.sample->name.isEmpty())
         return;

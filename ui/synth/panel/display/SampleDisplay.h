@@ -20,7 +20,10 @@ protected:
     {
         float x (float place) const noexcept { return area.getX() + width (place - window.getStart()); }
         float width (float length) const noexcept { return length / window.getLength() * area.getWidth(); }
-        float y (float value) const noexcept { return area.getCentreY() - fullScale * area.getHeight() * juce::jlimit (-1.0f, 1.0f, value); }
+        float y (float value) const noexcept
+        {
+            return area.getCentreY() - fullScale * area.getHeight() * juce::jlimit (-1.0f, 1.0f, value);
+        }
 
         juce::Rectangle<float> area;
         juce::Range<float> window;
@@ -54,7 +57,12 @@ protected:
     void paintTrimHandles (juce::Graphics&, const DisplayScreen&) const;
 
     /** The name on the left and the length on the right, at the top or bottom of the area. */
-    void paintLabel (juce::Graphics&, const DisplayScreen&, juce::Rectangle<float> area, int verticalPlace, const char* mark, double seconds) const;
+    void paintLabel (juce::Graphics&,
+                     const DisplayScreen&,
+                     juce::Rectangle<float> area,
+                     int verticalPlace,
+                     const char* mark,
+                     double seconds) const;
 
     Reading reading;
 

@@ -94,7 +94,9 @@ void WaveDisplay::paint (juce::Graphics& g)
     if (! takenOver)
         paintPicture (g, bounds, {});
 
-    drawKeptPicture (g, bounds, "wave display glass ", [&] (auto& glass) { paintScreenGlass (glass, bounds, synthPanel::Scale (*getParentComponent()).y); });
+    drawKeptPicture (g, bounds, "wave display glass ", [&] (auto& glass) {
+        paintScreenGlass (glass, bounds, synthPanel::Scale (*getParentComponent()).y);
+    });
 }
 
 void WaveDisplay::paintWaveDisplay (juce::Graphics& g, juce::Rectangle<float> bounds, juce::Range<float> sampleWindow)

@@ -31,7 +31,9 @@ WaveShape WaveShape::read (const SynthPanelContext& context, int oscillator)
 {
     using Live = SynthDisplay::LiveOscillator;
     const auto knob = [&] (const char* suffix) { return context.parameters.ofOscillator (oscillator, suffix); };
-    const auto live = [&] (SynthDisplay::Value Live::*value, const char* suffix) { return readLive (context.synth, oscillator, value, knob (suffix).getFraction()); };
+    const auto live = [&] (SynthDisplay::Value Live::*value, const char* suffix) {
+        return readLive (context.synth, oscillator, value, knob (suffix).getFraction());
+    };
 
     WaveShape shape { .basicShape = juce::jmin (knob ("_wave").getIndex(), numBasicShapes - 1),
                       .table = nullptr,
@@ -44,7 +46,8 @@ WaveShape WaveShape::read (const SynthPanelContext& context, int oscillator)
                       .foldType = (FoldType) knob ("_foldtype").getIndex(),
                       .drive = synthMath::clamp01 (live (&Live::gritDrive, "_grit_drive")),
                       .character = synthMath::clamp01 (live (&Live::gritCharacter, "_grit_char")),
-                      .bits = juce::jlimit (1.0f, 16.0f, readLive (context.synth, oscillator, &Live::gritBits, knob ("_grit_bits").get())) };
+                      .bits = juce::jlimit (
+                          1.0f, 16.0f, readLive (context.synth, oscillator, &Live::gritBits, knob ("_grit_bits").get())) };
 
     if (const int index = context.synth.getOscWaveTableIndex (oscillator); index >= 0 && knob ("_wave").getIndex() >= numBasicShapes)
     {

@@ -42,7 +42,8 @@ WavetableDisplay::WaveImageKey WavetableDisplay::buildWaveImageKey() const
     WaveImageKey now { {}, view.getPhases(), context.parameters["synth_wd_oscsum"].isOn(), context.parameters["synth_wd_2d3d"].isOn() };
 
     for (int i = 0; i < numSynthOscillators; ++i)
-        if (const float gain = now.isSum ? context.parameters.ofChannel (i, "_level").getFraction() : (float) (i == oscillator); gain > 0.0f)
+        if (const float gain = now.isSum ? context.parameters.ofChannel (i, "_level").getFraction() : (float) (i == oscillator);
+            gain > 0.0f)
             now.parts[(size_t) i] = { WaveShape::read (context, i), gain };
 
     return now;
@@ -51,7 +52,8 @@ WavetableDisplay::WaveImageKey WavetableDisplay::buildWaveImageKey() const
 void WavetableDisplay::renderFoldCycles()
 {
     for (size_t i = 0; i < foldCycles.size(); ++i)
-        if (const int source = key.parts[i].shape.foldOscillator; source < 0 || ! context.synth.renderOscCycle (source, foldCycles[i].emplace()))
+        if (const int source = key.parts[i].shape.foldOscillator;
+            source < 0 || ! context.synth.renderOscCycle (source, foldCycles[i].emplace()))
             foldCycles[i].reset();
 }
 
@@ -116,7 +118,9 @@ void WavetableDisplay::paintWave2D (juce::Graphics& g, juce::Rectangle<float> ar
     const auto range = juce::FloatVectorOperations::findMinAndMax (curve.data(), curve.size());
     const float height = fullScale * area.getHeight() / (key.isSum ? juce::jmax (-range.getStart(), range.getEnd(), 1.0e-6f) : 1.0f);
     const float step = (area.getWidth() - 1.0f) / (float) (curve.size() - 1);
-    const auto pointAt = [&] (int i) { return juce::Point (area.getX() + step * (float) i, area.getCentreY() - height * curve[(size_t) i]); };
+    const auto pointAt = [&] (int i) {
+        return juce::Point (area.getX() + step * (float) i, area.getCentreY() - height * curve[(size_t) i]);
+    };
 
     drawCentreLine (g, area);
     g.setColour (key.isSum ? synthColours::brightLamp : colour);

@@ -12,7 +12,8 @@ constexpr int bitsPerSample = 24;
 bool holdsFrames (const juce::File& file, juce::int64 numFrames)
 {
     const std::unique_ptr<juce::AudioFormatReader> reader (juce::WavAudioFormat().createReaderFor (new juce::FileInputStream (file), true));
-    return reader != nullptr && reader->lengthInSamples == numFrames && file.getSize() > numFrames * reader->numChannels * (bitsPerSample / 8);
+    return reader != nullptr && reader->lengthInSamples == numFrames
+           && file.getSize() > numFrames * reader->numChannels * (bitsPerSample / 8);
 }
 
 juce::AudioBuffer<float> cutOut (const juce::AudioBuffer<float>& audio, juce::Range<int> frames)
@@ -70,7 +71,9 @@ bool ImportedSample::writeTo (const juce::File& file) const
         return source.copyFileTo (file) && file.getSize() == source.getSize();
 
     const int numFrames = loaded.audio.getNumSamples();
-    const auto options = juce::AudioFormatWriterOptions().withSampleRate (loaded.sampleRate).withNumChannels (juce::jmin (2, loaded.channelsInFile));
+    const auto options = juce::AudioFormatWriterOptions()
+                             .withSampleRate (loaded.sampleRate)
+                             .withNumChannels (juce::jmin (2, loaded.channelsInFile));
     std::unique_ptr<juce::OutputStream> stream = file.createOutputStream();
     auto writer = stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream, options.withBitsPerSample (bitsPerSample)) : nullptr;
 

@@ -14,7 +14,8 @@ constexpr int statusMilliseconds = 3000;
 constexpr float statusFontHeight = 13.0f;
 } // namespace
 
-SampleDropLayer::SampleDropLayer (SynthPanelContext& c, const SynthPanelLayout& l) : context (c), layout (l), statusTimer ([this] { showStatus ({}); })
+SampleDropLayer::SampleDropLayer (SynthPanelContext& c, const SynthPanelLayout& l)
+    : context (c), layout (l), statusTimer ([this] { showStatus ({}); })
 {
     setInterceptsMouseClicks (false, true);
     setAlwaysOnTop (true);
@@ -25,13 +26,15 @@ SampleDropLayer::~SampleDropLayer() = default;
 bool SampleDropLayer::canImport (const juce::StringArray& paths)
 {
     const juce::StringArray endings { ".wav", ".aiff", ".aif", ".flac", ".ogg", ".mp3", ".m4a", ".aac" };
-    return std::ranges::any_of (paths, [&] (const auto& path) { return endings.contains (path.fromLastOccurrenceOf (".", true, false), true); });
+    return std::ranges::any_of (
+        paths, [&] (const auto& path) { return endings.contains (path.fromLastOccurrenceOf (".", true, false), true); });
 }
 
 int SampleDropLayer::dropZoneAt (juce::Point<int> point) const
 {
     for (int i = 0; i < numSynthOscillators; ++i)
-        if (const auto& zone = layout.oscDropZones[(size_t) i]; zone.has_value() && synthPanel::Scale (*this).exact (*zone).contains (point.toFloat()))
+        if (const auto& zone = layout.oscDropZones[(size_t) i];
+            zone.has_value() && synthPanel::Scale (*this).exact (*zone).contains (point.toFloat()))
             return i;
 
     return -1;
@@ -134,7 +137,10 @@ void SampleDropLayer::paintDropZone (juce::Graphics& g) const
     g.drawRoundedRectangle (zone, corner, 2.0f);
     g.setColour (juce::Colours::white);
     g.setFont (synthPanel::makeBoldFont (13.0f));
-    g.drawText ("DROP TO LOAD SAMPLE FILE", zone.reduced (6.0f, 0.0f).withY (40.0f * scale.y).withHeight (20.0f * scale.y), juce::Justification::centred, false);
+    g.drawText ("DROP TO LOAD SAMPLE FILE",
+                zone.reduced (6.0f, 0.0f).withY (40.0f * scale.y).withHeight (20.0f * scale.y),
+                juce::Justification::centred,
+                false);
 }
 
 } // namespace halcyne

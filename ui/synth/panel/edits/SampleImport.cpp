@@ -15,11 +15,16 @@ namespace halcyne
 
 namespace
 {
-void installSample (const SynthPanelContext& context, int oscillator, const LoadedAudio& loaded, const juce::File& file, const juce::String& name)
+void installSample (
+    const SynthPanelContext& context, int oscillator, const LoadedAudio& loaded, const juce::File& file, const juce::String& name)
 {
-    const auto channel = [&] (int index) { return std::vector (loaded.audio.getReadPointer (index), loaded.audio.getReadPointer (index) + loaded.audio.getNumSamples()); };
+    const auto channel = [&] (int index) {
+        return std::vector (loaded.audio.getReadPointer (index),
+                            loaded.audio.getReadPointer (index) + loaded.audio.getNumSamples());
+    };
 
-    context.synth.setOscGrainSample (oscillator, channel (0), channel (1), loaded.sampleRate, noteFrequencyFromName (file.getFileName()), name);
+    context.synth.setOscGrainSample (
+        oscillator, channel (0), channel (1), loaded.sampleRate, noteFrequencyFromName (file.getFileName()), name);
     context.synth.setOscGrainSourceBpm (oscillator, parseSampleFileNameTempoKey (file.getFileName()).bpm);
 }
 
@@ -33,7 +38,9 @@ void resetOscGrainParameters (const SynthPanelContext& context, int oscillator)
 bool installPartials (SynthSource& synth, int oscillator, bool isStereo)
 {
     const auto sample = synth.getOscGrainSample (oscillator);
-    const auto analyse = [&] (const std::vector<float>& frames) { return analysePartials (frames, sample->sampleRate, sample->rootFrequency, sample->name); };
+    const auto analyse = [&] (const std::vector<float>& frames) {
+        return analysePartials (frames, sample->sampleRate, sample->rootFrequency, sample->name);
+    };
     const auto left = analyse (sample->left);
 
     synth.setOscPartialTable (oscillator, left, left != nullptr && isStereo ? analyse (sample->right) : nullptr);
@@ -53,7 +60,9 @@ ImportResult importSample (const SynthPanelContext& context, int oscillator, con
     if (choice.as == wavetable && ! WaveTableData::canBeMadeOf (audio))
         return { false, "Import failed: Too short for a wavetable." };
 
-    const auto name = imported.store (getUserWaveTableFolder(), choice.as == wavetable ? ImportedSample::SameName::replace : ImportedSample::SameName::keepBoth);
+    const auto name =
+        imported.store (getUserWaveTableFolder(),
+                        choice.as == wavetable ? ImportedSample::SameName::replace : ImportedSample::SameName::keepBoth);
 
     if (name.isEmpty())
         return { false, "Import failed: Could not write to the wavetable folder." };

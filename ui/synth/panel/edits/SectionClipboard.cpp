@@ -112,7 +112,9 @@ juce::PopupMenu makeSectionMenu (const SynthPanelContext& context, SynthSection 
 
     juce::PopupMenu menu;
     menu.addItem ("Copy " + section.getDisplayName(), [&context, section] { copySection (context, section); });
-    menu.addItem ("Paste to " + section.getDisplayName() + origin, clipboard.fits (section), false, [&context, section] { pasteSection (context, section); });
+    menu.addItem ("Paste to " + section.getDisplayName() + origin, clipboard.fits (section), false, [&context, section] {
+        pasteSection (context, section);
+    });
     return menu;
 }
 

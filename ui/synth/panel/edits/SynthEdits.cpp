@@ -33,7 +33,8 @@ void initSynth (const SynthPanelContext& context)
 
 void setTimeStretch (const SynthPanelContext& context, int oscillator, bool shouldStretch)
 {
-    const auto offset = context.parameters.ofOscillator (oscillator, "_offset"), inset = context.parameters.ofOscillator (oscillator, "_inset");
+    const auto offset = context.parameters.ofOscillator (oscillator, "_offset"),
+               inset = context.parameters.ofOscillator (oscillator, "_inset");
     const auto before = context.synth.getOscSlot (oscillator);
     const SampleTrim knobs { offset.getFraction(), inset.getFraction() };
     const bool wasTaken = before.bakedOffset >= 0.0f;

@@ -181,7 +181,8 @@ void findDropZones (Layout& layout)
         const auto name = "OSC" + juce::String (i + 1) + " ";
 
         if (std::ranges::any_of (layout.controls, [&] (const auto& control) { return control.refPhrase.startsWith (name); }))
-            layout.oscDropZones[i] = juce::Rectangle<float>::leftTopRightBottom (columnEdges[i] + margin, top, columnEdges[i + 1] - margin, bottom);
+            layout.oscDropZones[i] =
+                juce::Rectangle<float>::leftTopRightBottom (columnEdges[i] + margin, top, columnEdges[i + 1] - margin, bottom);
     }
 }
 
@@ -198,7 +199,8 @@ void addTrimKnobs (Layout& layout)
             continue;
 
         const auto centre = drive->bounds.getCentre();
-        layout.controls.push_back (makeControl ({ "F" + juce::String (number) + " TRIM", prefix + "trim", "knob_small", centre.x + shift, centre.y, 0, 0 }));
+        layout.controls.push_back (makeControl (
+            { "F" + juce::String (number) + " TRIM", prefix + "trim", "knob_small", centre.x + shift, centre.y, 0, 0 }));
     }
 }
 } // namespace

@@ -102,16 +102,21 @@ void ModRoutesPanel::rebuildRows()
 
     for (const auto& route : context.synth.getModRoutes (context.parameters[context.parameters.getBindings().front().key].getSlot()))
     {
-        auto& row = *rows.add (std::make_unique<Row> (route, context.parameters.getBindings()[(size_t) route.destination].descriptor.displayName()));
+        auto& row = *rows.add (
+            std::make_unique<Row> (route, context.parameters.getBindings()[(size_t) route.destination].descriptor.displayName()));
         row.setBounds (0, (rows.size() - 1) * rowHeight, width, rowHeight);
         list.addAndMakeVisible (row);
 
         row.amount.onValueChange = [&] {
-            editRoute (row.route, [&] (const ModulationRoute&) { modulation.setRouteDepth (row.route.routeIndex, (float) row.amount.getValue()); });
+            editRoute (row.route, [&] (const ModulationRoute&) {
+                modulation.setRouteDepth (row.route.routeIndex, (float) row.amount.getValue());
+            });
         };
 
         row.viaAmount.onValueChange = [&] {
-            editRoute (row.route, [&] (const ModulationRoute& now) { modulation.setRouteVia (row.route.routeIndex, now.viaKind, now.viaIndex, (float) row.viaAmount.getValue()); });
+            editRoute (row.route, [&] (const ModulationRoute& now) {
+                modulation.setRouteVia (row.route.routeIndex, now.viaKind, now.viaIndex, (float) row.viaAmount.getValue());
+            });
         };
     }
 

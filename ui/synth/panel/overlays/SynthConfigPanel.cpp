@@ -106,7 +106,8 @@ void SynthConfigPanel::addChoiceBox (const juce::String& id, Place place, const 
         choice.getChoices(), place, tooltip, [choice] { return choice.getIndex(); }, [choice] (int item) { choice.setIndex (item); });
 }
 
-void SynthConfigPanel::addBox (const juce::StringArray& items, Place place, const char* tooltip, std::function<int()> read, std::function<void (int)> write)
+void SynthConfigPanel::addBox (
+    const juce::StringArray& items, Place place, const char* tooltip, std::function<int()> read, std::function<void (int)> write)
 {
     auto& box = controls.add<juce::ComboBox>();
     context.theme.styleLcdComboBox (box);

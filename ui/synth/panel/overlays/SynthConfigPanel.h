@@ -23,7 +23,11 @@ private:
     void addGlobalVoicesBox();
     void addBackgroundBox();
     void addChoiceBox (const juce::String& id, juce::Rectangle<int> place, const char* tooltip);
-    void addBox (const juce::StringArray& items, juce::Rectangle<int> place, const char* tooltip, std::function<int()> read, std::function<void (int)> write);
+    void addBox (const juce::StringArray& items,
+                 juce::Rectangle<int> place,
+                 const char* tooltip,
+                 std::function<int()> read,
+                 std::function<void (int)> write);
 
     SynthPanelContext& context;
     SynthControlSet controls { context, *this };

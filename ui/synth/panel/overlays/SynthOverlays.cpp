@@ -6,7 +6,8 @@
 namespace halcyne
 {
 
-SynthOverlays::SynthOverlays (SynthPanelContext& c, juce::Component& p, juce::Button& key, juce::Button& cogKey) : context (c), panel (p), routesKey (key)
+SynthOverlays::SynthOverlays (SynthPanelContext& c, juce::Component& p, juce::Button& key, juce::Button& cogKey)
+    : context (c), panel (p), routesKey (key)
 {
     routesKey.onClick = [this] { showRoutes (! modRoutesPanel.isVisible()); };
     cogKey.onClick = [this] { showConfiguration(); };

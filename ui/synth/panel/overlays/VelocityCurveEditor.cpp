@@ -42,7 +42,9 @@ void VelocityCurveEditor::paint (juce::Graphics& g)
 
     g.setColour (synthColours::caption);
     g.setFont (juce::FontOptions (11.0f));
-    g.drawText (std::abs (amount) < nearlyStraight ? "LINEAR" : (amount > 0.0f ? "CONCAVE - soft hits boosted" : "CONVEX - hard hits favoured"),
+    g.drawText (std::abs (amount) < nearlyStraight
+                    ? "LINEAR"
+                    : (amount > 0.0f ? "CONCAVE - soft hits boosted" : "CONVEX - hard hits favoured"),
                 bounds.withTop (bounds.getBottom() - labelHeight),
                 juce::Justification::centred,
                 false);
@@ -63,9 +65,11 @@ void VelocityCurveEditor::paintCurve (juce::Graphics& g, juce::Rectangle<float> 
     g.drawLine ({ plot.getBottomLeft(), plot.getTopRight() });
 
     const float exponent = std::exp2 (-bend.getFraction());
-    const auto curve = makeCurve (plot, [&] (float velocity) { return plot.getBottom() - plot.getHeight() * std::pow (velocity, exponent); });
+    const auto curve =
+        makeCurve (plot, [&] (float velocity) { return plot.getBottom() - plot.getHeight() * std::pow (velocity, exponent); });
 
-    for (const auto& [colour, thickness] : { std::pair (synthColours::lamp.withAlpha (0.3f), 6.0f), std::pair (synthColours::brightLamp, 2.0f) })
+    for (const auto& [colour, thickness] :
+         { std::pair (synthColours::lamp.withAlpha (0.3f), 6.0f), std::pair (synthColours::brightLamp, 2.0f) })
     {
         g.setColour (colour);
         g.strokePath (curve, { thickness, juce::PathStrokeType::curved, juce::PathStrokeType::rounded });

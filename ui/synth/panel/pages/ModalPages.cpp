@@ -46,8 +46,10 @@ void ExciterOverlay::addKeys()
     auto& range = controls.addCycleKey (idOf ("_modal_envrange"),
                                         { "SHORT", "MEDIUM", "LONG" },
                                         "Timing range the exciter envelope covers: SHORT for strikes, MEDIUM for most sounds, LONG for slow swells");
-    auto& hold = controls.addSwitch (idOf ("_modal_hold"), { "HOLD" }, "Exciter ignores note-off and keeps feeding the resonator, for drones and beds");
-    auto& loop = controls.addSwitch (idOf ("_modal_loop"), { "LOOP" }, "Exciter envelope repeats while the note is held, turning it into a rhythmic pulse");
+    auto& hold = controls.addSwitch (
+        idOf ("_modal_hold"), { "HOLD" }, "Exciter ignores note-off and keeps feeding the resonator, for drones and beds");
+    auto& loop = controls.addSwitch (
+        idOf ("_modal_loop"), { "LOOP" }, "Exciter envelope repeats while the note is held, turning it into a rhythmic pulse");
     auto& legato = controls.addKey (
         "LEGATO",
         [this] { parameter ("_modal_legato").flip(); },
@@ -68,7 +70,9 @@ void ExciterOverlay::addKeys()
     setControlEnabledDimmed (source, oscillator != 2); // it can't listen to itself
 
     // A looping envelope is legato anyway.
-    controls.follow ([this, &legato, &loop] { legato.setToggleState (parameter ("_modal_legato").isOn() || loop.getToggleState(), juce::dontSendNotification); });
+    controls.follow ([this, &legato, &loop] {
+        legato.setToggleState (parameter ("_modal_legato").isOn() || loop.getToggleState(), juce::dontSendNotification);
+    });
 }
 
 void ExciterOverlay::dimForPluck (juce::Component& control)
@@ -89,7 +93,8 @@ ResonatorOverlay::ResonatorOverlay (SynthPanelContext& c, int index) : Oscillato
     addKnob ("_modal_clock", "CLOCK", column (2), lowerRow);
     addKnob ("_modal_drift", "DRIFT", column (3), lowerRow);
 
-    put (controls.addCycleKey (idOf ("_modal_modes"), { "1 MODE", "2 MODES", "3 MODES", "4 MODES", "5 MODES", "6 MODES" }), { 117, 172, 66, 20 });
+    put (controls.addCycleKey (idOf ("_modal_modes"), { "1 MODE", "2 MODES", "3 MODES", "4 MODES", "5 MODES", "6 MODES" }),
+         { 117, 172, 66, 20 });
 }
 
 } // namespace halcyne

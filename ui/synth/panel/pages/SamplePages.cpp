@@ -15,9 +15,12 @@ GrainsOverlay::GrainsOverlay (SynthPanelContext& c, int index) : OscillatorPage 
     addKnob ("_grain_prand", "PITCH RAND", 262, 34);
 
     put (controls.addSwitch (idOf ("_grain_oct"), { "OCT" }, "OCT: 50% of grains shift up or down an octave"), { 348, 34, 40, 20 });
-    put (controls.addSwitch (idOf ("_grain_fifth"), { "5TH" }, "5TH: 50% of grains shift up a fifth or down a fourth"), { 348, 58, 40, 20 });
+    put (controls.addSwitch (idOf ("_grain_fifth"), { "5TH" }, "5TH: 50% of grains shift up a fifth or down a fourth"),
+         { 348, 58, 40, 20 });
 
-    auto& direction = controls.addCycleKey (idOf ("_grain_dir"), parameter ("_grain_dir").getChoices(), "Grain playback direction: FORWARD, REVERSE or RANDOM (per grain)");
+    auto& direction = controls.addCycleKey (idOf ("_grain_dir"),
+                                            parameter ("_grain_dir").getChoices(),
+                                            "Grain playback direction: FORWARD, REVERSE or RANDOM (per grain)");
     addCaption (put (direction, { 145, 114, 110, 22 }), "DIRECTION", { 125, 100, 150, captionHeight });
     addPitchClassKeys();
 }
@@ -44,7 +47,10 @@ void GrainsOverlay::addPitchClassKeys()
 PartialsOverlay::PartialsOverlay (SynthPanelContext& c, int index) : OscillatorPage (c, index, "PARTIALS")
 {
     for (int band = 0; band < numPartialBands; ++band)
-        addKnob ("_partial_band" + juce::String (band), juce::String (1 << band), (float) (86 + 80 * (band % 4)), (float) (83 + 58 * (band / 4)));
+        addKnob ("_partial_band" + juce::String (band),
+                 juce::String (1 << band),
+                 (float) (86 + 80 * (band % 4)),
+                 (float) (83 + 58 * (band / 4)));
 
     addResetButton ("R1", 100, 93);
     addResetButton ("R.5", 50, 122);
@@ -156,7 +162,9 @@ void ProcessOverlay::addPitchShiftKeys()
         const auto slot = context.synth.getOscSlot (oscillator);
         mode.setButtonText (slot.pitchShift ? "P.SHIFT" : "TAPE");
 
-        for (const auto& [key, isLit] : { std::pair (&mode, slot.pitchShift), std::pair (&drum, slot.pitchShiftAlgo == 0), std::pair (&tone, slot.pitchShiftAlgo != 0) })
+        for (const auto& [key, isLit] : { std::pair (&mode, slot.pitchShift),
+                                          std::pair (&drum, slot.pitchShiftAlgo == 0),
+                                          std::pair (&tone, slot.pitchShiftAlgo != 0) })
         {
             key->setToggleState (isLit, juce::dontSendNotification);
             key->setVisible (isGranular());

@@ -15,7 +15,8 @@ namespace
 class KeyZonePage final : public SynthPage
 {
 public:
-    explicit KeyZonePage (const SynthPanelContext& context) : popup (context.parameters.getTree(), context.parameters.getBindings(), context.theme, "synth_key_")
+    explicit KeyZonePage (const SynthPanelContext& context)
+        : popup (context.parameters.getTree(), context.parameters.getBindings(), context.theme, "synth_key_")
     {
         popup.setEmbedded();
         addAndMakeVisible (popup);

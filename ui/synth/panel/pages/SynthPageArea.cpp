@@ -34,7 +34,8 @@ namespace
 juce::Rectangle<float> getSlot (int slot)
 {
     constexpr float top = 312.0f, height = 24.0f;
-    return slot == 0 ? juce::Rectangle (1129.0f, top, 48.0f, height) : juce::Rectangle (1186.5f + 63.5f * (float) (slot - 1), top, 54.0f, height);
+    return slot == 0 ? juce::Rectangle (1129.0f, top, 48.0f, height)
+                     : juce::Rectangle (1186.5f + 63.5f * (float) (slot - 1), top, 54.0f, height);
 }
 
 bool isRemembered (SynthPageId id)

@@ -50,7 +50,8 @@ void WarpOverlay::rebuildTypeChoices (SynthSelectorBox& type)
 
     for (const int source : { 1, 2 })
     {
-        if (const int other = getFoldOscillator (oscillator, source); context.parameters.getMode (other) == OscMode::wavetable || source == foldSource.getIndex())
+        if (const int other = getFoldOscillator (oscillator, source);
+            context.parameters.getMode (other) == OscMode::wavetable || source == foldSource.getIndex())
         {
             items.add ("OSC " + juce::String (other + 1));
             typeChoiceValues.add (source + 1);

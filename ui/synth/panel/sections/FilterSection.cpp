@@ -128,7 +128,10 @@ FilterSection::~FilterSection()
 void FilterSection::setUpFilter (SynthControlSet& set, const LayoutControls& layout, const juce::String& prefix)
 {
     const auto& parameters = context.parameters;
-    const Circuit circuit { parameters[prefix + "model"], parameters[prefix + "type"], parameters[prefix + "lp_poles"], parameters[prefix + "hp_poles"] };
+    const Circuit circuit { parameters[prefix + "model"],
+                            parameters[prefix + "type"],
+                            parameters[prefix + "lp_poles"],
+                            parameters[prefix + "hp_poles"] };
 
     for (const auto& rule : shownControls)
         for (auto* widget : layout.findAll (prefix + rule.suffix))

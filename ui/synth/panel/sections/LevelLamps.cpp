@@ -28,12 +28,14 @@ LevelLamps::LevelLamps (const LayoutControls& layout, juce::Component& panelToUs
         meters[i].fader = layout.find ("synth_mix_" + juce::String (channels[i]) + "_level");
 
     for (size_t i = 0; i < lamps.size(); ++i)
-        lamps[i] = { layout.find ("synth_f" + juce::String (i + 1) + "_trim"), layout.find ("synth_f" + juce::String (i + 1) + "_resonance") };
+        lamps[i] = { layout.find ("synth_f" + juce::String (i + 1) + "_trim"),
+                     layout.find ("synth_f" + juce::String (i + 1) + "_resonance") };
 }
 
 float LevelLamps::getBrightness (float overload) noexcept
 {
-    constexpr std::pair<float, float> curve[] { { 0.2f, 0.0f }, { 0.3f, 0.17f }, { 0.4f, 0.32f }, { 0.5f, 0.46f }, { 0.6f, 0.59f }, { 0.8f, 0.86f }, { 1.0f, 1.0f } };
+    constexpr std::pair<float, float> curve[] { { 0.2f, 0.0f },  { 0.3f, 0.17f }, { 0.4f, 0.32f }, { 0.5f, 0.46f },
+                                                { 0.6f, 0.59f }, { 0.8f, 0.86f }, { 1.0f, 1.0f } };
 
     if (! std::isfinite (overload) || overload <= curve[0].first)
         return 0.0f;
@@ -96,7 +98,9 @@ juce::Rectangle<float> LevelLamps::findOrb (const Lamp& lamp) const
 
 void LevelLamps::paint (juce::Graphics& g) const
 {
-    const auto isToBePainted = [&] (juce::Rectangle<int> area) { return ! area.isEmpty() && g.clipRegionIntersects (area.expanded (glow)); };
+    const auto isToBePainted = [&] (juce::Rectangle<int> area) {
+        return ! area.isEmpty() && g.clipRegionIntersects (area.expanded (glow));
+    };
 
     for (const auto& meter : meters)
         if (const auto bar = findBar (meter); isToBePainted (bar))

@@ -113,7 +113,8 @@ void OscillatorRow::addSweepControls (SynthControlSet& set)
         auto& knob = addKnob (set, partials, "_sweep" + number, {}, sweep == 0 ? upperLeft : upperRight);
         setPanelCaption (knob, "SWEEP " + number, synthPanel::sweepColours[sweep]);
 
-        auto& polarity = set.addSwitch (idOf ("_sweep" + number + "_pol"), { number + " UNI", number + " BI" }, "Sweep " + number + " polarity: UNI / BI");
+        auto& polarity = set.addSwitch (
+            idOf ("_sweep" + number + "_pol"), { number + " UNI", number + " BI" }, "Sweep " + number + " polarity: UNI / BI");
         members.push_back ({ &polarity, Place (33.0f, 238.5f + 21.0f * (float) sweep, 50.0f, 18.0f), { partials } });
     }
 }

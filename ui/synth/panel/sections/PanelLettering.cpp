@@ -92,7 +92,8 @@ void PanelLettering::addCaption (const juce::Component& control, synthPanel::Sca
         return;
 
     const auto bounds = control.getBounds().toFloat();
-    const auto colour = juce::Colour ((juce::uint32) (int) control.getProperties()[colourProperty]).withMultipliedAlpha (control.isEnabled() ? 1.0f : synthPanel::dimmedAlpha);
+    const auto colour = juce::Colour ((juce::uint32) (int) control.getProperties()[colourProperty])
+                            .withMultipliedAlpha (control.isEnabled() ? 1.0f : synthPanel::dimmedAlpha);
     const float width = juce::jmax (130.0f * scale.x, bounds.getWidth() + 40.0f), fontHeight = juce::jmax (11.0f * scale.y, 9.0f);
     const juce::Rectangle box (bounds.getCentreX() - width / 2.0f, bounds.getBottom() + 1.0f, width, 14.0f * scale.y);
 
@@ -117,7 +118,8 @@ void PanelLettering::addVowelRing (juce::Slider& knob, synthPanel::Scale scale)
     for (size_t i = 0; i < vowelNames.size(); ++i)
     {
         const float place = (float) i / (float) (vowelNames.size() - 1);
-        const auto centre = bounds.getCentre().getPointOnCircumference (bounds.getWidth() / 2.0f + 10.0f * scale.y, juce::jmap (place, -halfSweep, halfSweep));
+        const auto centre = bounds.getCentre().getPointOnCircumference (bounds.getWidth() / 2.0f + 10.0f * scale.y,
+                                                                        juce::jmap (place, -halfSweep, halfSweep));
 
         texts.push_back ({ vowelNames[i],
                            juce::Rectangle (22.0f * scale.x, 12.0f * scale.y).withCentre (centre),

@@ -91,7 +91,9 @@ SynthSelectorBox& addWaveSelector (const SynthPanelContext& context, SynthContro
     selector.getCustomText = [getEntry] { return getEntry().displayName; };
     selector.showMarker = [getEntry] { return getEntry().hasAirModel; };
     selector.openCustomMenu = [&context, oscillator] (juce::Component& box) { showMenuFor (box, makeWaveMenu (context, oscillator)); };
-    set.repaintOnChange (selector, [&context, oscillator] { return std::pair (context.synth.getOscWaveTableIndex (oscillator), getLibrary (context).getVersion()); });
+    set.repaintOnChange (selector, [&context, oscillator] {
+        return std::pair (context.synth.getOscWaveTableIndex (oscillator), getLibrary (context).getVersion());
+    });
     return selector;
 }
 
@@ -104,7 +106,9 @@ SynthArrowStepper& addWaveArrows (const SynthPanelContext& context, SynthControl
         return arrows;
 
     arrows.getCount = [&context] { return numBasicShapes + getLibrary (context).getNumTables(); };
-    arrows.getIndex = [&context, oscillator] { return getWave (context, oscillator).getIndex() + juce::jmax (0, getTableIndex (context, oscillator)); };
+    arrows.getIndex = [&context, oscillator] {
+        return getWave (context, oscillator).getIndex() + juce::jmax (0, getTableIndex (context, oscillator));
+    };
     arrows.setIndex = [&context, oscillator] (int wave) { chooseWave (context, oscillator, wave); };
     return arrows;
 }
