@@ -4,6 +4,8 @@
 #include "dsp/Glide.h"
 #include "dsp/SoftClip.h"
 
+#include <span>
+
 namespace halcyne
 {
 
@@ -66,12 +68,13 @@ void FlangerCore::process (const Settings& settings, float* left, float* right, 
     highCut = 1.0f - std::pow (1.0f - toneShare, toneRate / sampleRate);
 
     const auto sweep = makeSweep (settings);
-    const auto render = [&] (int start, int count) {
-        processStereo (left + start, right + start, count, [this] (StereoSample input) { return processSample (input); });
+    const auto renderRun = [&] (int start, int count) {
+        for (const int end = start + count; start < end; start += readAhead)
+            render (left + start, right + start, std::min (readAhead, end - start));
     };
 
     clock.run (
-        numSamples, [&] { startRun (sweep); }, render);
+        numSamples, [&] { startRun (sweep); }, renderRun);
 }
 
 FlangerCore::Sweep FlangerCore::makeSweep (const Settings& settings) noexcept
@@ -92,6 +95,9 @@ void FlangerCore::startRun (const Sweep& sweep) noexcept
 {
     phase = ControlClock::movePhase (phase, sweep.rate, sampleRate);
 
+    const auto getShortest = [this] { return 0.001f * sampleRate * std::min (milliseconds[0].get(), milliseconds[1].get()); };
+    const float before = getShortest();
+
     for (size_t channel = 0; channel < delays.size(); ++channel)
     {
         const float position = triangle (wrapPhase (phase + (float) channel * sweep.rightAhead));
@@ -99,6 +105,7 @@ void FlangerCore::startRun (const Sweep& sweep) noexcept
         delays[channel].aim (0.001f * sampleRate * milliseconds[channel].next (target));
     }
 
+    readAhead = std::max ((int) std::min (before, getShortest()) - 2, 1);
     feedback.aim (sweep.feedback);
     polarity.aim (sweep.polarity);
     updateDisplay();
@@ -118,17 +125,32 @@ void FlangerCore::updateDisplay() noexcept
         display.milliseconds[channel] = milliseconds[channel].get();
 }
 
-inline StereoSample FlangerCore::processSample (StereoSample input) noexcept
+/** Reads first and feeds back afterwards: a processor works on several samples of a short loop at once. */
+void FlangerCore::render (float* left, float* right, int numSamples) noexcept
 {
-    // What was written last is one sample old by now.
-    delayed = line.read (delays[0].next() - 1.0f, delays[1].next() - 1.0f);
+    std::array<StereoSample, ControlClock::interval> space;
+    const auto samples = std::span (space).first ((size_t) numSamples);
 
-    lows += (delayed - lows) * lowCut;
-    mids += (delayed - lows - mids) * highCut;
-    const auto driven = mids * (loopDrive * feedback.next());
-    line.write (input + fastTanh (driven) * loopLevel);
+    // What was written last is one sample old at the first sample, and older at the next ones.
+    for (float age = 1.0f; auto& sample : samples)
+    {
+        sample = line.read (delays[0].next() - age, delays[1].next() - age);
+        age += 1.0f;
+    }
 
-    return delayed * polarity.next();
+    delayed = samples.back();
+
+    for (size_t i = 0; i < samples.size(); ++i)
+    {
+        const auto input = makeStereo (left[i], right[i]);
+        const auto sample = samples[i];
+        lows += (sample - lows) * lowCut;
+        mids += (sample - lows - mids) * highCut;
+        line.write (input + fastTanh (mids * (loopDrive * feedback.next())) * loopLevel);
+        const auto output = sample * polarity.next();
+        left[i] = leftOf (output);
+        right[i] = rightOf (output);
+    }
 }
 
 } // namespace halcyne

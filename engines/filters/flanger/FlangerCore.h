@@ -58,7 +58,7 @@ private:
     static Sweep makeSweep (const Settings&) noexcept;
     void startRun (const Sweep&) noexcept;
     void updateDisplay() noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
+    void render (float* left, float* right, int numSamples) noexcept;
 
     float sampleRate = 48000.0f;
     ControlClock clock;
@@ -69,9 +69,10 @@ private:
     RampedGlide feedback;
     RampedGlide polarity; // of the output; goes through 0 when it is inverted
     SplitDelayLine line;
+    int readAhead = 1; // so many samples of this run can be read before the first of them is written
 
-    float levelShare = 0.0f;             // of the way in one run
-    float lowCut = 0.0f, highCut = 0.0f; // how far the loop's filters follow in one sample
+    float levelShare = 0.0f;            // of the way in one run
+    StereoSample lowCut {}, highCut {}; // how far the loop's filters follow in one sample
     StereoSample lows, mids;
     StereoSample delayed;
     float level = 0.0f;
