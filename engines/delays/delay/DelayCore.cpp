@@ -35,6 +35,14 @@ forcedinline auto makeTaps (float first, float second, float third, float fourth
     using Taps = juce::dsp::SIMDRegister<float>;
     return Taps (Taps::vSIMDType { first, second, third, fourth });
 }
+
+forcedinline auto softClipTaps (juce::dsp::SIMDRegister<float> taps) noexcept
+{
+    if (clampSides (taps, softClipCleanUpTo) == taps) [[likely]]
+        return taps;
+
+    return makeTaps (softClip (taps.get (0)), softClip (taps.get (1)), softClip (taps.get (2)), softClip (taps.get (3)));
+}
 } // namespace
 
 void DelayCore::prepare (double newSampleRate)
@@ -42,10 +50,7 @@ void DelayCore::prepare (double newSampleRate)
     sampleRate = newSampleRate;
 
     for (auto& line : lines)
-    {
-        line.samples.setMaximumDelay (longestDelay);
-        line.delay.prepare (glideSeconds, sampleRate);
-    }
+        line.samples.prepare (longestDelay, glideSeconds, sampleRate);
 
     prepareGlides (sampleRate, presence, leftGains, rightGains, feedback, crossFeed, suppressionDepth);
 
@@ -67,7 +72,6 @@ void DelayCore::reset() noexcept
     for (size_t tap = 0; tap < lines.size(); ++tap)
     {
         lines[tap].samples.reset();
-        lines[tap].delay.reset();
         lines[tap].sincePeriod = 0;
         display[tap].hitLevel = 0.0f;
     }
@@ -89,7 +93,8 @@ void DelayCore::process (const Settings& settings, float* left, float* right, in
         right,
         numSamples,
         [&] { startRun (settings); },
-        [&] (StereoSample input) { return processSample (0.5f * (leftOf (input) + rightOf (input))); });
+        [&] (StereoSample input) { return recirculate (0.5f * (leftOf (input) + rightOf (input))); },
+        [&] (StereoSample wet) { return polish (wet); });
 }
 
 double DelayCore::getTapSeconds (const Settings& settings, int tap) const noexcept
@@ -122,7 +127,7 @@ void DelayCore::startRun (const Settings& settings) noexcept
 
     for (size_t tap = 0; tap < numRunning; ++tap)
     {
-        lines[tap].delay.aim (lines[tap].target);
+        lines[tap].samples.aim (lines[tap].target);
         updateDisplay (tap);
     }
 }
@@ -155,7 +160,7 @@ void DelayCore::updateDisplay (size_t tap) noexcept
 {
     auto& line = lines[tap];
     auto& shown = display[tap];
-    const double delay = line.delay.get();
+    const double delay = line.samples.getDelay();
     line.sincePeriod += ControlClock::interval;
 
     if (line.sincePeriod < (int) delay)
@@ -167,31 +172,39 @@ void DelayCore::updateDisplay (size_t tap) noexcept
     shown.numHits = shown.numHits + (level > quietestHit ? 1u : 0u);
 }
 
-inline StereoSample DelayCore::processSample (float input) noexcept
+forcedinline StereoSample DelayCore::recirculate (float input) noexcept
 {
-    // What was written last is one sample old by now.
-    const auto read = [this] (size_t tap) { return tap < numRunning ? lines[tap].samples.read (lines[tap].delay.next() - 1.0) : 0.0f; };
+    const auto read = [this] (size_t tap) { return tap < numRunning ? lines[tap].samples.read() : 0.0f; };
     echoes = makeTaps (read (0), read (1), read (2), read (3));
     const auto wet = makeStereo ((echoes * leftGains.next()).sum(), (echoes * rightGains.next()).sum());
 
     // A tap that comes or goes is faded on its way into the line too, or the seam would click one delay later.
     const auto present = presence.next();
     echoes *= present;
-    const auto fed = (findFeedback (input, suppressionDepth.next()) + input) * present;
+    const auto fed = softClipTaps ((findFeedback (input, suppressionDepth.next()) + input) * present);
 
     for (size_t tap = 0; tap < numRunning; ++tap)
-        lines[tap].samples.write (softClip (fed.get (tap)));
+        lines[tap].samples.write (fed.get (tap));
 
+    return wet;
+}
+
+forcedinline StereoSample DelayCore::polish (StereoSample wet) noexcept
+{
     const auto squeezed = compressor.process (wet, compression) * outputGain;
     return sparkle.process (softClipSides (squeezed));
 }
 
-inline DelayCore::Taps DelayCore::findFeedback (float input, float suppression) noexcept
+forcedinline DelayCore::Taps DelayCore::findFeedback (float input, float suppression) noexcept
 {
     const auto levels = Taps::abs (echoes);
     const float loudest = std::max (std::max (levels.get (0), levels.get (1)), std::max (levels.get (2), levels.get (3)));
-    const float allowed = limiterThreshold / std::max (loopLevel.process (loudest * limiterBias), limiterThreshold);
-    const float loopGain = feedback.next() * limiterGain.process (std::max (allowed, lowestLimiterGain));
+    float allowed = 1.0f;
+
+    if (const float level = loopLevel.process (loudest * limiterBias); level > limiterThreshold) [[unlikely]]
+        allowed = std::max (limiterThreshold / level, lowestLimiterGain);
+
+    const float loopGain = feedback.next() * limiterGain.process (allowed);
 
     const float duck = 1.0f - suppression * std::min (inputLevel.process (std::abs (input)) * (1.0f / fullDuckLevel), 1.0f);
     const auto others = Taps (echoes.sum()) - echoes;

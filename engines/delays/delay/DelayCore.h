@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/LongDelayLine.h"
+#include "dsp/GlidingDelayLine.h"
 #include "dsp/SharedValue.h"
 #include "dsp/SparkleEq.h"
 #include "engines/delays/delay/SupComCompressor.h"
@@ -52,8 +52,7 @@ private:
 
     struct Line
     {
-        LongDelayLine samples;
-        RampedGlideOf<double> delay;
+        GlidingDelayLine samples;
         double target = 1.0;
         int askedFor = 0, prime = 2; // the search is too slow to repeat for nothing
         int sincePeriod = 0;
@@ -63,7 +62,8 @@ private:
     void startRun (const Settings&) noexcept;
     void aimGains (const Settings&) noexcept;
     void updateDisplay (size_t tap) noexcept;
-    StereoSample processSample (float input) noexcept;
+    StereoSample recirculate (float input) noexcept;
+    StereoSample polish (StereoSample wet) noexcept;
     Taps findFeedback (float input, float suppression) noexcept;
 
     SharedValue<double> sampleRate { 48000.0 };
@@ -80,7 +80,7 @@ private:
 
     LevelFollower inputLevel, loopLevel, limiterGain;
     float limiterBias = 1.0f;
-    float toneShare = 0.0f, offsetDecay = 0.0f;
+    Taps toneShare {}, offsetDecay {};
     Taps lows {}, lastToned {}, withoutOffset {};
 
     SupComCompressor compressor { { .threshold = 0.05f, .ratio = 8.0f, .makeUp = 1.778f, .lowestGain = 0.2f } };

@@ -25,21 +25,16 @@ float shape (float x, float drive) noexcept
 
 inline StereoSample StereoEchoCore::Cascade::process (StereoSample input, float share) noexcept
 {
-    for (auto& stage : stages)
-        input = stage = stage * (1.0f - share) + input * share;
-
-    return input;
+    const auto follow = [share] (StereoSample& stage, StereoSample x) { return stage = stage * (1.0f - share) + x * share; };
+    return follow (stages[3], follow (stages[2], follow (stages[1], follow (stages[0], input))));
 }
 
 void StereoEchoCore::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
 
-    for (size_t side = 0; side < lines.size(); ++side)
-    {
-        lines[side].setMaximumDelay ((int) std::ceil (longestSeconds * sampleRate));
-        delays[side].prepare (headGlideSeconds, sampleRate);
-    }
+    for (auto& line : lines)
+        line.prepare ((int) std::ceil (longestSeconds * sampleRate), headGlideSeconds, sampleRate);
 
     prepareGlides (sampleRate, feedback, crossFeed, lowCutShare, highCutShare, drive, drivenShare);
     reset();
@@ -47,7 +42,7 @@ void StereoEchoCore::prepare (double newSampleRate)
 
 void StereoEchoCore::reset() noexcept
 {
-    resetAll (clock, lines[0], lines[1], delays[0], delays[1], feedback, crossFeed, lowCutShare, highCutShare, drive, drivenShare);
+    resetAll (clock, lines[0], lines[1], feedback, crossFeed, lowCutShare, highCutShare, drive, drivenShare);
     lowCut = highCut = {};
     loopLows = lastEcho = lastShaped = 0.0f;
 }
@@ -58,13 +53,19 @@ void StereoEchoCore::process (const Settings& settings, float* left, float* righ
     highCutTarget = shareAtCutoff (settings.highCut, sampleRate);
 
     processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+        clock,
+        left,
+        right,
+        numSamples,
+        [&] { startRun (settings); },
+        [&] (StereoSample input) { return recirculate (input); },
+        [&] (StereoSample echo) { return saturate (echo); });
 }
 
 void StereoEchoCore::startRun (const Settings& settings) noexcept
 {
-    for (size_t side = 0; side < delays.size(); ++side)
-        delays[side].aim (std::min (settings.seconds[side], longestSeconds) * sampleRate);
+    for (size_t side = 0; side < lines.size(); ++side)
+        lines[side].aim (std::min (settings.seconds[side], longestSeconds) * sampleRate);
 
     feedback.aim (makeStereo (settings.feedback[0], settings.feedback[1]));
     crossFeed.aim (settings.crossFeed);
@@ -74,10 +75,9 @@ void StereoEchoCore::startRun (const Settings& settings) noexcept
     drivenShare.aim (settings.drive >= leastDrive ? 1.0f : 0.0f); // even the least drive bends a loud echo
 }
 
-inline StereoSample StereoEchoCore::processSample (StereoSample input) noexcept
+forcedinline StereoSample StereoEchoCore::recirculate (StereoSample input) noexcept
 {
-    // What was written last is one sample old by now.
-    const auto delayed = makeStereo (lines[0].read (delays[0].next() - 1.0), lines[1].read (delays[1].next() - 1.0));
+    const auto delayed = makeStereo (lines[0].read(), lines[1].read());
     const float lowShare = lowCutShare.next();
     const auto echo = highCut.process (delayed - lowCut.process (delayed, lowShare), highCutShare.next());
 
@@ -88,11 +88,11 @@ inline StereoSample StereoEchoCore::processSample (StereoSample input) noexcept
     lines[0].write (leftOf (fed));
     lines[1].write (rightOf (fed));
 
-    return saturate (echo);
+    return echo;
 }
 
 /** The highs are lifted before the curve and lowered after it, so they are the first to give way. */
-inline StereoSample StereoEchoCore::saturate (StereoSample echo) noexcept
+forcedinline StereoSample StereoEchoCore::saturate (StereoSample echo) noexcept
 {
     const float amount = drive.next(), share = drivenShare.next();
     const auto echoBefore = std::exchange (lastEcho, echo);

@@ -1,8 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/Glide.h"
-#include "dsp/LongDelayLine.h"
+#include "dsp/GlidingDelayLine.h"
 
 namespace halcyne
 {
@@ -39,14 +38,13 @@ private:
     };
 
     void startRun (const Settings&) noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
+    StereoSample recirculate (StereoSample input) noexcept;
     StereoSample saturate (StereoSample) noexcept;
 
     double sampleRate = 48000.0;
     ControlClock clock;
 
-    std::array<LongDelayLine, 2> lines;
-    std::array<RampedGlideOf<double>, 2> delays; // in samples
+    std::array<GlidingDelayLine, 2> lines;
     RampedGlideOf<StereoSample> feedback;
     RampedGlide crossFeed, lowCutShare, highCutShare, drive, drivenShare;
     float lowCutTarget = 0.0f, highCutTarget = 0.0f;
