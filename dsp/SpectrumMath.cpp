@@ -86,6 +86,19 @@ void fromPolar (const float* magnitudes, const float* phases, std::span<Bin> res
     }
 }
 
+void multiply (std::span<Bin> bins, const Bin* factors) noexcept
+{
+    auto* parts = reinterpret_cast<float*> (bins.data());
+    const auto* by = reinterpret_cast<const float*> (factors);
+
+    for (size_t k = 0; k < bins.size(); ++k)
+    {
+        const float re = parts[2 * k], im = parts[2 * k + 1], byRe = by[2 * k], byIm = by[2 * k + 1];
+        parts[2 * k] = re * byRe - im * byIm;
+        parts[2 * k + 1] = re * byIm + im * byRe;
+    }
+}
+
 void setMagnitudes (std::span<Bin> bins, const float* present, const float* wanted) noexcept
 {
     constexpr float empty = 1.0e-18f;

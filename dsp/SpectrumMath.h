@@ -18,6 +18,9 @@ void phases (std::span<const Bin> bins, float* result) noexcept;
 /** Phases may be some thousand turns large, but lose precision by it. */
 void fromPolar (const float* magnitudes, const float* phases, std::span<Bin> result) noexcept;
 
+/** Each bin by its own factor. */
+void multiply (std::span<Bin> bins, const Bin* factors) noexcept;
+
 /** Gives bins new magnitudes and leaves their phases. An empty bin has the phase 0. */
 void setMagnitudes (std::span<Bin> bins, const float* present, const float* wanted) noexcept;
 

@@ -4,6 +4,8 @@
 #include "dsp/CubicDelayLine.h"
 #include "dsp/SpectrumMath.h"
 
+#include <numeric>
+
 namespace halcyne
 {
 
@@ -25,6 +27,31 @@ constexpr int framesBeforeAttacks = 3;
 Bin times (Bin a, Bin b) noexcept
 {
     return { a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real() };
+}
+
+/** In several partial sums, so that no addition waits for the one before. */
+float sumOf (std::span<const float> values) noexcept
+{
+    std::array<float, 8> sums {};
+
+    for (; values.size() >= sums.size(); values = values.subspan (sums.size()))
+        for (size_t i = 0; i < sums.size(); ++i)
+            sums[i] += values[i];
+
+    return std::accumulate (values.begin(), values.end(), std::accumulate (sums.begin(), sums.end(), 0.0f));
+}
+
+/** How many frames from here on a cursor reads forwards without meeting an edge or a crossfade. */
+int countPlainFrames (const SampleCursor& cursor, std::span<const float> source, const SampleLoop& loop, int limit) noexcept
+{
+    const bool loops = loop.kind != SampleLoop::Kind::none;
+    const bool mayFade = loops && cursor.wrapped && cursor.position < loop.start + loop.crossfade;
+
+    if (cursor.direction < 0 || loop.kind == SampleLoop::Kind::backwards || cursor.position < 0.0 || mayFade)
+        return 0;
+
+    const double end = std::min ((double) (std::ssize (source) - 1), loops ? loop.end : HUGE_VAL);
+    return (int) std::clamp (end - cursor.position, 0.0, (double) limit);
 }
 } // namespace
 
@@ -111,10 +138,22 @@ void StftPhaseVocoderStretcher::readSource (std::span<const float> source, int c
     const auto end = analysis.begin() + fft.getSize();
     auto place = cursor;
 
-    for (auto sample = std::copy (analysis.begin() + count, end, analysis.begin()); sample != end; ++sample)
+    for (auto sample = std::copy (analysis.begin() + count, end, analysis.begin()); sample != end;)
     {
-        *sample = place.read (source, loop);
-        place.advance (1.0, loop);
+        const int numPlain = countPlainFrames (place, source, loop, (int) (end - sample));
+
+        if (numPlain > 0)
+        {
+            const float* at = source.data() + (std::ptrdiff_t) place.position;
+            const auto t = (float) (place.position - std::floor (place.position));
+            sample = std::transform (at, at + numPlain, at + 1, sample, [t] (float a, float b) { return a + (b - a) * t; });
+        }
+        else
+        {
+            *sample++ = place.read (source, loop);
+        }
+
+        place.advance (std::max (numPlain, 1), loop);
     }
 
     cursor = place;
@@ -143,17 +182,13 @@ void StftPhaseVocoderStretcher::processFrame (int analysisHop) noexcept
 /** Keeps the magnitudes; true for an attack. */
 bool StftPhaseVocoderStretcher::measure (std::span<const Bin> bins) noexcept
 {
-    float now[maxBins];
+    float now[maxBins], rises[maxBins];
     spectrum::magnitudes (bins, now);
-    float flux = 0.0f, total = 0.0f;
 
     for (size_t k = 0; k < bins.size(); ++k)
-    {
-        const float rise = now[k] - std::exchange (magnitudes[k], now[k]);
-        flux += 0.5f * (rise + std::abs (rise));
-        total += now[k];
-    }
+        rises[k] = std::max (now[k] - std::exchange (magnitudes[k], now[k]), 0.0f);
 
+    const float flux = sumOf ({ rises, bins.size() }), total = sumOf ({ now, bins.size() });
     const float threshold = std::max (averageFlux * attackOverAverage + smallestAttack, total * waveringShare);
     averageFlux += (flux - averageFlux) * fluxAveraging;
     return frameCount >= framesBeforeAttacks && flux > threshold;
@@ -179,12 +214,17 @@ void StftPhaseVocoderStretcher::lockPhases (std::span<Bin> bins, int analysisHop
     for (size_t i = 1; i < numPeaks; ++i)
         startsRegion[(peaks[i - 1] + peaks[i]) / 2 + 1] = true;
 
+    float binSpace[2 * maxBins];
+    auto* binRotations = reinterpret_cast<Bin*> (binSpace);
+
     for (size_t k = 0, region = 0; k < bins.size(); ++k)
     {
         region += startsRegion[k] ? 1u : 0u;
         turns[k] = peakTurns[region];
-        bins[k] = times (bins[k], rotations[region]);
+        binRotations[k] = rotations[region];
     }
+
+    spectrum::multiply (bins, binRotations);
 }
 
 /** Finds one at least. */
@@ -193,11 +233,15 @@ int StftPhaseVocoderStretcher::findPeaks (int* peaks) const noexcept
     int numPeaks = magnitudes[0] >= magnitudes[1] ? 1 : 0;
     const auto last = (size_t) fft.getNumBins() - 1;
     peaks[0] = 0;
+    int isPeak[maxBins];
+
+    for (size_t k = 1; k < last; ++k) // on its own, this loop becomes vector instructions
+        isPeak[k] = magnitudes[k] > std::max (magnitudes[k - 1], magnitudes[k + 1]) ? 1 : 0;
 
     for (size_t k = 1; k < last; ++k)
     {
         peaks[numPeaks] = (int) k;
-        numPeaks += magnitudes[k] > std::max (magnitudes[k - 1], magnitudes[k + 1]) ? 1 : 0;
+        numPeaks += isPeak[k];
     }
 
     return std::max (numPeaks, 1);

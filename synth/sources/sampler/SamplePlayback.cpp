@@ -152,7 +152,7 @@ void SamplePlayback::enter (Road next, const PlaybackSettings& settings) noexcep
 
 forcedinline void SamplePlayback::write (const Run& run, int index, StereoSample sample) noexcept
 {
-    const auto output = declicker.process (sample * gain.next (run.gain));
+    const auto output = declicker.process (sample * (gain.restsAt (run.gain) ? run.gain : gain.next (run.gain)));
     run.left[index] = leftOf (output);
     run.right[index] = rightOf (output);
 }
