@@ -37,9 +37,8 @@ void nameHostParameters (const HostParameters& parameters, const ModulationEngin
         if (const auto* kind = SourceRegistry::findKind (layer.source.from.type))
             nameSlots (layer.source.allocation, layerPrefix + kind->hostName);
 
-        for (int slot = 0; slot < layer.numEngines; ++slot)
+        for (const auto& engine : layer.getChain())
         {
-            const auto& engine = layer.engines[(size_t) slot];
             const auto enginePrefix = layerPrefix + engine.engine->getName();
             nameSlots (engine.parameterSlots, enginePrefix);
             nameSlots (engine.mixLevelSlots, enginePrefix);

@@ -142,7 +142,7 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
         if (layer.source.object != nullptr)
             prepare (*layer.source.object, layer.source.allocation);
 
-        for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
+        for (auto& slot : layer.getChain())
         {
             prepare (*slot.engine, slot.parameterSlots);
 
@@ -250,8 +250,8 @@ double TransformerProcessor::findTailLength() const
         const auto& source = patch.getLayer (i).source.object;
         double tail = source != nullptr ? source->getTailLengthSeconds() : 0.0;
 
-        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
-            tail += patch.getLayer (i).engines[(size_t) slot].engine->getTailLengthSeconds();
+        for (const auto& slot : patch.getLayer (i).getChain())
+            tail += slot.engine->getTailLengthSeconds();
 
         longest = juce::jmax (longest, tail);
     }
@@ -341,8 +341,8 @@ void TransformerProcessor::tellEnginesTheirContext()
     modulation.layersChanged (patch.getNumLayers(), sidechainActive);
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
-        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
-            patch.getLayer (i).engines[(size_t) slot].engine->layerContextChanged (i, patch.getNumLayers(), sidechainActive);
+        for (const auto& slot : patch.getLayer (i).getChain())
+            slot.engine->layerContextChanged (i, patch.getNumLayers(), sidechainActive);
 }
 
 void TransformerProcessor::updateLatency()

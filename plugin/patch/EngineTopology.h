@@ -6,6 +6,8 @@
 #include "plugin/patch/SourceRegistry.h"
 #include "plugin/transformer/AudioTransformer.h"
 
+#include <span>
+
 namespace halcyne
 {
 
@@ -78,6 +80,10 @@ struct ProcessorLayer
     std::array<EngineSlot, maxEnginesPerLayer> engines {};
     int numEngines = 0;
     LayerMemory memory {};
+
+    /** The slots that hold an engine. */
+    std::span<EngineSlot> getChain() noexcept { return { engines.data(), (size_t) numEngines }; }
+    std::span<const EngineSlot> getChain() const noexcept { return { engines.data(), (size_t) numEngines }; }
 };
 
 /** The patch: up to eight layers and the book-keeping of the parameter pool.

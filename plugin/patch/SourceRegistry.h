@@ -44,8 +44,7 @@ struct SourceStartValue
 
 /** The kinds of sources, each with its parameter table and its maker.
 
-    Both are put in by the kind's own source files, with a static SourceTable and a static SourceMaker. A kind
-    that has a table but no maker yet holds its place in the pool and is silent.
+    Both are put in by the kind's own source files, with a static SourceTable and a static SourceMaker.
 */
 class SourceRegistry
 {
@@ -64,7 +63,7 @@ public:
     std::vector<ParameterDescriptor> getDescriptors (SourceType, Edition) const;
     const std::vector<SourceStartValue>& getStartValues (SourceType type) const noexcept { return startValues[(size_t) type]; }
 
-    /** A new source, not yet prepared; nullptr when the kind has none in this build. */
+    /** A new source, not yet prepared; nullptr for types without an object of their own. */
     std::unique_ptr<AudioSource> create (SourceType, const SourceServices&) const;
 
 private:

@@ -27,7 +27,7 @@ void resetEnginesOf (ProcessorLayer& layer)
 {
     layer.memory.isAtSeam = true;
 
-    for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
+    for (auto& slot : layer.getChain())
     {
         slot.engine->reset();
         slot.memory.isNew |= slot.memory.inputSeam.isSounding();
@@ -36,7 +36,7 @@ void resetEnginesOf (ProcessorLayer& layer)
 
 void letEnginesCatchUp (ProcessorLayer& layer, LayerRenderer& renderer, int numSamples)
 {
-    for (auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
+    for (auto& slot : layer.getChain())
     {
         if (auto* follower = dynamic_cast<BounceFollower*> (slot.engine.get()))
         {

@@ -8,18 +8,27 @@ namespace halcyne
 
 namespace
 {
-constexpr float panLaw = juce::MathConstants<float>::sqrt2 + 1.0e-6f; // full level on both sides at the centre
-constexpr float silentBelow = 0.005f;                                 // of an engine's level knob
-constexpr float engineLevelSpan = 48.0f, engineLevelLowest = -24.0f;  // dB
+// Full level on both sides at the centre. The hair more makes that exactly 1 once it is clamped, however the sine rounds.
+constexpr float panLaw = juce::MathConstants<float>::sqrt2 + 1.0e-6f;
+
+constexpr float silentBelow = 0.005f;                                // of an engine's level knob
+constexpr float engineLevelSpan = 48.0f, engineLevelLowest = -24.0f; // dB
 
 float engineLevelToGain (float normalised) noexcept
 {
     return normalised > silentBelow ? std::pow (10.0f, (normalised * engineLevelSpan + engineLevelLowest) / 20.0f) : 0.0f;
 }
 
-LayerRenderer::Signal signalOf (const LayerMemory::Run& channels, size_t offset = 0) noexcept
+LayerRenderer::Signal signalOf (const LayerMemory::Run& channels) noexcept
 {
-    return { channels[0].data() + offset, channels[1].data() + offset };
+    return { channels[0].data(), channels[1].data() };
+}
+
+/** Where a layer's memory keeps its output from a position of the stream on: two banks take turns, a whole run each. */
+std::array<float*, 2> findOutput (LayerMemory& memory, juce::int64 position) noexcept
+{
+    auto& bank = memory.outputs[(size_t) (position / maxRunLength) % 2];
+    return { bank[0].data() + position % maxRunLength, bank[1].data() + position % maxRunLength };
 }
 } // namespace
 
@@ -46,7 +55,7 @@ int LayerRenderer::startRun (const Run& newRun) noexcept
 
     // An engine's latency may depend on its parameters.
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
-        for (auto& slot : std::span (links.patch.getLayer (i).engines).first ((size_t) links.patch.getLayer (i).numEngines))
+        for (auto& slot : links.patch.getLayer (i).getChain())
             values.push (slot.parameterSlots, *slot.engine);
 
     latency = computeLatencyReport (links.patch);
@@ -78,17 +87,17 @@ int LayerRenderer::findStage (int index) const noexcept
     if (layer.source.from.type == SourceType::layerOutput)
         waitFor (layer.source.from.layer);
 
-    for (int slot = 0; slot < layer.numEngines; ++slot)
-        if (const auto& modifier = layer.engines[(size_t) slot].modifier; modifier.type == ModifierType::layerOutput)
-            waitFor (modifier.layer);
+    for (const auto& slot : layer.getChain())
+        if (slot.modifier.type == ModifierType::layerOutput)
+            waitFor (slot.modifier.layer);
 
     return stage;
 }
 
 LayerRenderer::Signal LayerRenderer::readOutput (int index, bool isOfThisRun) const noexcept
 {
-    const auto bank = (size_t) (run.streamPosition / maxRunLength + (isOfThisRun ? 0 : 1)) % 2;
-    return signalOf (links.patch.getLayer (index).memory.outputs[bank], (size_t) (run.streamPosition % maxRunLength));
+    const auto [left, right] = findOutput (links.patch.getLayer (index).memory, run.streamPosition + (isOfThisRun ? 0 : maxRunLength));
+    return { left, right };
 }
 
 LayerRenderer::Signal LayerRenderer::readFrom (int reader, int layer) const noexcept
@@ -332,9 +341,9 @@ void LayerRenderer::finishLayer (int index) noexcept
     float* right = job.signal[1].data();
     const int n = run.numSamples;
 
-    auto& output = memory.outputs[(size_t) (run.streamPosition / maxRunLength) % 2];
-    std::copy_n (left, n, output[0].begin() + run.streamPosition % maxRunLength);
-    std::copy_n (right, n, output[1].begin() + run.streamPosition % maxRunLength);
+    const auto output = findOutput (memory, run.streamPosition);
+    std::copy_n (left, n, output[0]);
+    std::copy_n (right, n, output[1]);
 
     const float angle = parameters.pan->get() / 100.0f * juce::MathConstants<float>::halfPi;
     memory.output.aim (parameters.outputLevel->get() / 100.0f).applyGain (left, right, n);

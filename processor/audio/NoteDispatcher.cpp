@@ -85,8 +85,8 @@ template <typename Function>
 void NoteDispatcher::forEachEngine (Function&& function)
 {
     for (int i = 0; i < patch.getNumLayers(); ++i)
-        for (int slot = 0; slot < patch.getLayer (i).numEngines; ++slot)
-            function (patch.getLayer (i).engines[(size_t) slot]);
+        for (auto& slot : patch.getLayer (i).getChain())
+            function (slot);
 }
 
 int NoteDispatcher::findNoteEvent (const juce::MidiBuffer& midi, int firstSample, int endSample) noexcept

@@ -27,7 +27,7 @@ AudioSource* findSynth (EngineTopology& patch) noexcept
 ResonanceFieldTransformer* findField (EngineTopology& patch) noexcept
 {
     for (int index = 0; index < patch.getNumLayers(); ++index)
-        for (auto& layer = patch.getLayer (index); auto& slot : std::span (layer.engines).first ((size_t) layer.numEngines))
+        for (auto& slot : patch.getLayer (index).getChain())
             if (auto* field = dynamic_cast<ResonanceFieldTransformer*> (slot.engine.get());
                 field != nullptr && field->settings.playsSynth())
                 return field;

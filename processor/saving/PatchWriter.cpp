@@ -74,8 +74,8 @@ juce::var PatchWriter::writeLayer (const ProcessorLayer& layer) const
 
     juce::Array<juce::var> engines;
 
-    for (int slot = 0; slot < layer.numEngines; ++slot)
-        engines.add (writeEngine (layer.engines[(size_t) slot]));
+    for (const auto& slot : layer.getChain())
+        engines.add (writeEngine (slot));
 
     object->setProperty ("engines", std::move (engines));
     return object.get();
