@@ -21,6 +21,9 @@ public:
     /** 0..1. It costs nothing while the amount stays the same. */
     void setAmount (float newAmount) noexcept;
 
+    /** While this holds, process() changes nothing and may be left out. */
+    bool isFlat() const noexcept { return amount <= 0.0f && samplesToGlide == 0; }
+
     forcedinline StereoSample process (StereoSample input) noexcept
     {
         if (samplesToGlide > 0)

@@ -42,6 +42,9 @@ public:
     int getHop() const noexcept { return getSize() / overlap; }
     int getSamplesUntilFrame() const noexcept { return hopUnderWay - filled; }
 
+    /** What the first output will be until the next frame: no input changes that any more. */
+    const float* getComingOutput() const noexcept { return channels.front().sum.data() + filled; }
+
     /** During the callback: bins 0 to N/2. */
     std::span<Bin> spectrum (int channel = 0) noexcept
     {

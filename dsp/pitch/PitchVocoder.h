@@ -45,6 +45,16 @@ public:
         return frame.processSample (input, [&] { shift (settings); });
     }
 
+    /** The same for several samples, in place. */
+    void process (std::span<float> samples, const Settings& settings) noexcept
+    {
+        float* channel = samples.data();
+        frame.process (&channel, &channel, (int) samples.size(), [&] { shift (settings); });
+    }
+
+    /** What will come out until the settings are next looked at, for a loop that needs it before it has the input. */
+    const float* getComingOutput() const noexcept { return frame.getComingOutput(); }
+
 private:
     static constexpr int orderAt (int quality) noexcept { return 9 + std::clamp (quality, 0, highestQuality); }
 

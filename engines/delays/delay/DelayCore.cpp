@@ -2,6 +2,7 @@
 #include "engines/delays/delay/DelayCore.h"
 
 #include "dsp/Primes.h"
+#include "engines/delays/shared/StereoRuns.h"
 #include "engines/shared/CoreTools.h"
 
 namespace halcyne
@@ -76,25 +77,18 @@ void DelayCore::reset() noexcept
         display[tap].hitLevel = 0.0f;
     }
 
-    resetAll (clock, presence, leftGains, rightGains, feedback, crossFeed, suppressionDepth);
+    resetAll (runs, presence, leftGains, rightGains, feedback, crossFeed, suppressionDepth);
     resetAll (inputLevel, loopLevel, compressor, sparkle);
     limiterGain.reset (1.0f);
-    echoes = lows = lastToned = withoutOffset = 0.0f;
+    echoes = {};
+    lows = lastToned = withoutOffset = 0.0f;
 }
 
 void DelayCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     findTargets (settings);
-    sparkle.setAmount (settings.sparkle);
-
-    processInRuns (
-        clock,
-        left,
-        right,
-        numSamples,
-        [&] { startRun (settings); },
-        [&] (StereoSample input) { return recirculate (0.5f * (leftOf (input) + rightOf (input))); },
-        [&] (StereoSample wet) { return polish (wet); });
+    runs.process (
+        left, right, numSamples, [&] { return play (settings); }, [&] (const StereoRun& input) { record (input); });
 }
 
 double DelayCore::getTapSeconds (const Settings& settings, int tap) const noexcept
@@ -114,21 +108,6 @@ void DelayCore::findTargets (const Settings& settings) noexcept
             line.prime = nearestPrime (line.askedFor);
 
         line.target = settings.isSynced ? length : line.prime;
-    }
-}
-
-void DelayCore::startRun (const Settings& settings) noexcept
-{
-    aimGains (settings);
-    numRunning = (size_t) settings.numTaps;
-
-    while (numRunning < lines.size() && presence.get().get (numRunning) > faded)
-        ++numRunning;
-
-    for (size_t tap = 0; tap < numRunning; ++tap)
-    {
-        lines[tap].samples.aim (lines[tap].target);
-        updateDisplay (tap);
     }
 }
 
@@ -152,7 +131,6 @@ void DelayCore::aimGains (const Settings& settings) noexcept
     feedback.aim (settings.feedback);
     crossFeed.aim (settings.numTaps > 1 ? strongestCrossFeed * settings.smear / (numTaps - 1.0f) : 0.0f);
     suppressionDepth.aim (deepestDuck * settings.supCom.suppression);
-    compression = settings.supCom.compression;
     limiterBias = 1.0f + limiterBiasPerTap * settings.smear * (numTaps - 1.0f);
 }
 
@@ -167,49 +145,103 @@ void DelayCore::updateDisplay (size_t tap) noexcept
         return;
 
     line.sincePeriod %= std::max ((int) delay, 1);
-    const float level = std::abs (echoes.get (tap));
+    const float level = std::abs (echoes.back().get (tap));
     shown.hitLevel = level > quietestHit ? level : 0.0f;
     shown.numHits = shown.numHits + (level > quietestHit ? 1u : 0u);
 }
 
-forcedinline StereoSample DelayCore::recirculate (float input) noexcept
+StereoRun DelayCore::play (const Settings& settings) noexcept
 {
-    const auto read = [this] (size_t tap) { return tap < numRunning ? lines[tap].samples.read() : 0.0f; };
-    echoes = makeTaps (read (0), read (1), read (2), read (3));
-    const auto wet = makeStereo ((echoes * leftGains.next()).sum(), (echoes * rightGains.next()).sum());
+    aimGains (settings);
+    readLines (settings.numTaps);
 
-    // A tap that comes or goes is faded on its way into the line too, or the seam would click one delay later.
-    const auto present = presence.next();
-    echoes *= present;
-    const auto fed = softClipTaps ((findFeedback (input, suppressionDepth.next()) + input) * present);
+    const auto place = [this] (size_t i) { return makeStereo ((echoes[i] * leftGains.next()).sum(), (echoes[i] * rightGains.next()).sum()); };
+    return polish (makeRun (place), settings);
+}
+
+void DelayCore::readLines (int numTaps) noexcept
+{
+    numRunning = (size_t) numTaps;
+
+    while (numRunning < lines.size() && presence.get().get (numRunning) > faded)
+        ++numRunning;
+
+    std::array<MonoRun, maxTaps> read {};
 
     for (size_t tap = 0; tap < numRunning; ++tap)
-        lines[tap].samples.write (fed.get (tap));
+    {
+        read[tap] = lines[tap].samples.read (lines[tap].target);
+        updateDisplay (tap);
+    }
 
-    return wet;
+    for (size_t i = 0; i < echoes.size(); ++i)
+        echoes[i] = makeTaps (read[0][i], read[1][i], read[2][i], read[3][i]);
 }
 
-forcedinline StereoSample DelayCore::polish (StereoSample wet) noexcept
+StereoRun DelayCore::polish (StereoRun wet, const Settings& settings) noexcept
 {
-    const auto squeezed = compressor.process (wet, compression) * outputGain;
-    return sparkle.process (softClipSides (squeezed));
+    if (const float amount = settings.supCom.compression; ! compressor.restsAt (amount))
+        wet = transformed (wet, [&] (StereoSample sample) { return compressor.process (sample, amount); });
+
+    wet = transformed (wet, [] (StereoSample sample) { return softClipSides (sample * outputGain); });
+    sparkle.setAmount (settings.sparkle);
+
+    return sparkle.isFlat() ? wet : transformed (wet, [this] (StereoSample sample) { return sparkle.process (sample); });
 }
 
-forcedinline DelayCore::Taps DelayCore::findFeedback (float input, float suppression) noexcept
+void DelayCore::record (const StereoRun& input) noexcept
 {
-    const auto levels = Taps::abs (echoes);
+    MonoRun mono, loopGains, ducks;
+    TapsRun presences;
+
+    for (size_t i = 0; i < mono.size(); ++i)
+    {
+        mono[i] = 0.5f * (input[0][i] + input[1][i]);
+        presences[i] = presence.next();
+        loopGains[i] = feedback.next() * limitLoop (echoes[i] * presences[i]);
+        ducks[i] = duck (mono[i]);
+    }
+
+    std::array<MonoRun, maxTaps> fed;
+
+    for (size_t i = 0; i < mono.size(); ++i)
+    {
+        const auto own = echoes[i] * presences[i], others = Taps (own.sum()) - own;
+        const auto repeats = tone ((own * ducks[i] + others * crossFeed.next()) * loopGains[i]);
+
+        // A tap that comes or goes is faded on its way into the line too, or the seam would click one delay later.
+        const auto taps = softClipTaps ((repeats + mono[i]) * presences[i]);
+
+        for (size_t tap = 0; tap < maxTaps; ++tap)
+            fed[tap][i] = taps.get (tap);
+    }
+
+    for (size_t tap = 0; tap < numRunning; ++tap)
+        lines[tap].samples.write (fed[tap]);
+}
+
+/** The gain that keeps the loudest tap from running away. */
+forcedinline float DelayCore::limitLoop (Taps present) noexcept
+{
+    const auto levels = Taps::abs (present);
     const float loudest = std::max (std::max (levels.get (0), levels.get (1)), std::max (levels.get (2), levels.get (3)));
     float allowed = 1.0f;
 
     if (const float level = loopLevel.process (loudest * limiterBias); level > limiterThreshold) [[unlikely]]
         allowed = std::max (limiterThreshold / level, lowestLimiterGain);
 
-    const float loopGain = feedback.next() * limiterGain.process (allowed);
+    return limiterGain.process (allowed);
+}
 
-    const float duck = 1.0f - suppression * std::min (inputLevel.process (std::abs (input)) * (1.0f / fullDuckLevel), 1.0f);
-    const auto others = Taps (echoes.sum()) - echoes;
-    const auto mixed = (echoes * duck + others * crossFeed.next()) * loopGain;
+/** The gain with which the repeats make way for the input. */
+forcedinline float DelayCore::duck (float input) noexcept
+{
+    return 1.0f - suppressionDepth.next() * std::min (inputLevel.process (std::abs (input)) * (1.0f / fullDuckLevel), 1.0f);
+}
 
+/** Lifts the highs a little, and takes away any offset. */
+forcedinline DelayCore::Taps DelayCore::tone (Taps mixed) noexcept
+{
     lows += (mixed - lows) * toneShare;
     const auto toned = mixed + (mixed - lows) * toneBoost;
     withoutOffset = toned - std::exchange (lastToned, toned) + withoutOffset * offsetDecay;

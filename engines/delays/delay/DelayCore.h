@@ -49,6 +49,7 @@ public:
 private:
     /** One value for each tap. */
     using Taps = juce::dsp::SIMDRegister<float>;
+    using TapsRun = std::array<Taps, ControlClock::interval>;
 
     struct Line
     {
@@ -59,19 +60,22 @@ private:
     };
 
     void findTargets (const Settings&) noexcept;
-    void startRun (const Settings&) noexcept;
     void aimGains (const Settings&) noexcept;
     void updateDisplay (size_t tap) noexcept;
-    StereoSample recirculate (float input) noexcept;
-    StereoSample polish (StereoSample wet) noexcept;
-    Taps findFeedback (float input, float suppression) noexcept;
+    StereoRun play (const Settings&) noexcept;
+    void readLines (int numTaps) noexcept;
+    StereoRun polish (StereoRun wet, const Settings&) noexcept;
+    void record (const StereoRun& input) noexcept;
+    float limitLoop (Taps present) noexcept;
+    float duck (float input) noexcept;
+    Taps tone (Taps) noexcept;
 
     SharedValue<double> sampleRate { 48000.0 };
-    ControlClock clock;
+    WholeRuns runs;
 
     std::array<Line, maxTaps> lines;
     size_t numRunning = 0; // those in use and those that are still fading; the others keep what they hold
-    Taps echoes {};
+    TapsRun echoes {};
 
     RampedGlideOf<Taps> presence, leftGains, rightGains;
     RampedGlide feedback, crossFeed, suppressionDepth;
@@ -84,7 +88,6 @@ private:
     Taps lows {}, lastToned {}, withoutOffset {};
 
     SupComCompressor compressor { { .threshold = 0.05f, .ratio = 8.0f, .makeUp = 1.778f, .lowestGain = 0.2f } };
-    float compression = 0.0f;
     SparkleEq sparkle;
     std::array<TapDisplay, maxTaps> display;
 };

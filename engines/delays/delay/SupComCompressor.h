@@ -45,6 +45,9 @@ public:
         gain.jumpTo (1.0f);
     }
 
+    /** While this holds, process() changes nothing and may be left out. */
+    bool restsAt (float amount) const noexcept { return amount <= 0.0f && gain.restsAt (1.0f) && envelope.getLevel() <= 0.0f; }
+
     forcedinline StereoSample process (StereoSample input, float amount) noexcept
     {
         if (amount <= 0.0f)

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/echo/StereoEchoCore.h"
 
+#include "engines/delays/shared/StereoRuns.h"
 #include "engines/shared/CoreTools.h"
 
 namespace halcyne
@@ -42,7 +43,7 @@ void StereoEchoCore::prepare (double newSampleRate)
 
 void StereoEchoCore::reset() noexcept
 {
-    resetAll (clock, lines[0], lines[1], feedback, crossFeed, lowCutShare, highCutShare, drive, drivenShare);
+    resetAll (runs, lines[0], lines[1], feedback, crossFeed, lowCutShare, highCutShare, drive, drivenShare);
     lowCut = highCut = {};
     loopLows = lastEcho = lastShaped = 0.0f;
 }
@@ -52,43 +53,38 @@ void StereoEchoCore::process (const Settings& settings, float* left, float* righ
     lowCutTarget = shareAtCutoff (settings.lowCut, sampleRate);
     highCutTarget = shareAtCutoff (settings.highCut, sampleRate);
 
-    processInRuns (
-        clock,
-        left,
-        right,
-        numSamples,
-        [&] { startRun (settings); },
-        [&] (StereoSample input) { return recirculate (input); },
-        [&] (StereoSample echo) { return saturate (echo); });
+    runs.process (
+        left, right, numSamples, [&] { return play (settings); }, [&] (const StereoRun& input) { record (input); });
 }
 
-void StereoEchoCore::startRun (const Settings& settings) noexcept
+void StereoEchoCore::aim (const Settings& settings) noexcept
 {
-    for (size_t side = 0; side < lines.size(); ++side)
-        lines[side].aim (std::min (settings.seconds[side], longestSeconds) * sampleRate);
-
     feedback.aim (makeStereo (settings.feedback[0], settings.feedback[1]));
     crossFeed.aim (settings.crossFeed);
     lowCutShare.aim (lowCutTarget);
+    loopCutShare = lowCutShare;
     highCutShare.aim (highCutTarget);
     drive.aim (settings.drive);
     drivenShare.aim (settings.drive >= leastDrive ? 1.0f : 0.0f); // even the least drive bends a loud echo
 }
 
-forcedinline StereoSample StereoEchoCore::recirculate (StereoSample input) noexcept
+StereoRun StereoEchoCore::play (const Settings& settings) noexcept
 {
-    const auto delayed = makeStereo (lines[0].read(), lines[1].read());
-    const float lowShare = lowCutShare.next();
-    const auto echo = highCut.process (delayed - lowCut.process (delayed, lowShare), highCutShare.next());
+    const auto read = [&] (size_t side) { return lines[side].read (std::min (settings.seconds[side], longestSeconds) * sampleRate); };
+    const bool wasDriven = drivenShare.get() >= faded;
+    aim (settings);
+    echoes = transformed ({ read (0), read (1) }, [this] (StereoSample delayed) { return cut (delayed); });
 
-    // The low cut peaks at 2.8 dB near its cutoff, where the loop would grow without end. One more pole keeps it below 1.
-    loopLows += (echo - loopLows) * lowShare;
-    const auto repeat = (echo - loopLows) * feedback.next();
-    const auto fed = input + repeat + (withSidesSwapped (repeat) - repeat) * crossFeed.next();
-    lines[0].write (leftOf (fed));
-    lines[1].write (rightOf (fed));
+    if (wasDriven || drivenShare.get() >= faded)
+        return transformed (echoes, [this] (StereoSample echo) { return saturate (echo); });
 
-    return echo;
+    lastShaped = lastEcho = sampleOf (echoes, ControlClock::interval - 1);
+    return echoes;
+}
+
+forcedinline StereoSample StereoEchoCore::cut (StereoSample delayed) noexcept
+{
+    return highCut.process (delayed - lowCut.process (delayed, lowCutShare.next()), highCutShare.next());
 }
 
 /** The highs are lifted before the curve and lowered after it, so they are the first to give way. */
@@ -96,14 +92,24 @@ forcedinline StereoSample StereoEchoCore::saturate (StereoSample echo) noexcept
 {
     const float amount = drive.next(), share = drivenShare.next();
     const auto echoBefore = std::exchange (lastEcho, echo);
-
-    if (share < faded)
-        return lastShaped = echo;
-
     const auto lifted = (echo + (echo - echoBefore) * (emphasis * amount)) * (1.0f + gainBefore * amount);
     const auto shaped = makeStereo (shape (leftOf (lifted), amount), shape (rightOf (lifted), amount));
     const auto lowered = shaped - (shaped - std::exchange (lastShaped, shaped)) * (emphasis * amount);
     return echo + (lowered * (1.0f / (1.0f + lossAfter * amount)) - echo) * share;
+}
+
+void StereoEchoCore::record (const StereoRun& input) noexcept
+{
+    const auto fed = makeRun ([&] (size_t i) {
+        // The low cut peaks at 2.8 dB near its cutoff, where the loop would grow without end. One more pole keeps it below 1.
+        const auto echo = sampleOf (echoes, i);
+        loopLows += (echo - loopLows) * loopCutShare.next();
+        const auto repeat = (echo - loopLows) * feedback.next();
+        return sampleOf (input, i) + repeat + (withSidesSwapped (repeat) - repeat) * crossFeed.next();
+    });
+
+    lines[0].write (fed[0]);
+    lines[1].write (fed[1]);
 }
 
 } // namespace halcyne

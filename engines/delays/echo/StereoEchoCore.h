@@ -37,19 +37,22 @@ private:
         std::array<StereoSample, 4> stages {};
     };
 
-    void startRun (const Settings&) noexcept;
-    StereoSample recirculate (StereoSample input) noexcept;
+    void aim (const Settings&) noexcept;
+    StereoRun play (const Settings&) noexcept;
+    StereoSample cut (StereoSample delayed) noexcept;
     StereoSample saturate (StereoSample) noexcept;
+    void record (const StereoRun& input) noexcept;
 
     double sampleRate = 48000.0;
-    ControlClock clock;
+    WholeRuns runs;
 
     std::array<GlidingDelayLine, 2> lines;
     RampedGlideOf<StereoSample> feedback;
-    RampedGlide crossFeed, lowCutShare, highCutShare, drive, drivenShare;
+    RampedGlide crossFeed, lowCutShare, loopCutShare, highCutShare, drive, drivenShare;
     float lowCutTarget = 0.0f, highCutTarget = 0.0f;
 
     Cascade lowCut, highCut;
+    StereoRun echoes {}; // of this run, before the drive
     StereoSample loopLows {}, lastEcho {}, lastShaped {};
 };
 

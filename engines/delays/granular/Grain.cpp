@@ -18,13 +18,17 @@ float ease (float share) noexcept
 }
 } // namespace
 
-void Grain::aim (const Shape& shape) noexcept
+void Grain::startLeg (const Shape& shape, std::int64_t now) noexcept
 {
-    const float bend = deepestWobble * shape.smear * nature.wobble * std::sin (wobbleHalfCycles * pi * getProgress());
+    nature.distance = getDistance (ControlClock::interval - 1);
+    level = getLevel (ControlClock::interval - 1);
+    legStart = now;
+
+    const float bend = deepestWobble * shape.smear * nature.wobble * std::sin (wobbleHalfCycles * pi * getProgress (now + 1));
     distanceStep = 1.0 - nature.speed * (1.0 + bend); // the recording moves on too
 
     // No edge is so steep that it clicks, even with only one of attack and release, or when they are turned meanwhile.
-    const auto time = (float) std::min (age + ControlClock::interval - 1, nature.length);
+    const auto time = (float) std::min ((int) (now - birth) + ControlClock::interval, nature.length);
     const float steepest = 1.0f / shape.shortestEdge;
     const float target = std::min (envelopeAt (time, shape), ((float) nature.length - time) * steepest);
     levelStep = std::clamp ((target - level) / ControlClock::interval, -steepest, steepest);

@@ -1,12 +1,15 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/ControlClock.h"
+#include "dsp/RunReading.h"
 
 namespace halcyne
 {
 
-/** One piece of a recording while it is played: where it reads and how loud it is. */
+/** One piece of a recording while it is played: where it reads and how loud it is.
+
+    It moves in legs as long as a run, which count from its own birth. Within a leg its speed and the slope of its level stay.
+*/
 class Grain
 {
 public:
@@ -28,36 +31,45 @@ public:
         float smear = 0.0f;                  // 0..1
     };
 
-    void start (const Nature& newNature) noexcept
+    /** Time is counted in samples from any start. */
+    void start (const Nature& newNature, std::int64_t now) noexcept
     {
         nature = newNature;
-        age = 0;
-        level = 0.0f;
+        birth = legStart = now;
+        distanceStep = 0.0;
+        level = levelStep = 0.0f;
     }
 
-    /** Moves on by a sample. */
-    forcedinline void advance (const Shape& shape) noexcept
+    /** Call at its birth and whenever a leg is over. */
+    void startLeg (const Shape&, std::int64_t now) noexcept;
+
+    /** So many samples into the leg, from 0 on. */
+    double getDistance (int step) const noexcept { return nature.distance + distanceStep * (step + 1); }
+    float getLevel (int step) const noexcept { return level + levelStep * (float) (step + 1); }
+
+    /** Gives the samples of the leg their levels, and silences those after the grain's end. */
+    PairRun shapeLeg (PairRun samples) const noexcept
     {
-        if (age++ % ControlClock::interval == 0)
-            aim (shape);
+        const auto numLeft = (float) (birth + nature.length - legStart);
 
-        nature.distance += distanceStep;
-        level += levelStep;
+        for (size_t i = 0; i < samples.size(); ++i)
+            samples[i] *= (level + levelStep * stepsInPairRun[i]) * (stepsInPairRun[i] <= numLeft ? 1.0f : 0.0f);
+
+        return samples;
     }
 
-    bool hasEnded() const noexcept { return age >= nature.length; }
-    float getProgress() const noexcept { return (float) age / (float) nature.length; }
-    float getLevel() const noexcept { return level; }
+    int getStep (std::int64_t now) const noexcept { return (int) (now - legStart); }
+    bool hasEnded (std::int64_t now) const noexcept { return now - birth >= nature.length; }
+    float getProgress (std::int64_t now) const noexcept { return (float) (int) (now - birth) / (float) nature.length; }
 
-    /** With the distance as it is by now. */
+    /** With the distance as it was before this leg. */
     const Nature& getNature() const noexcept { return nature; }
 
 private:
-    void aim (const Shape&) noexcept;
     float envelopeAt (float time, const Shape&) const noexcept;
 
     Nature nature;
-    int age = 0;
+    std::int64_t birth = 0, legStart = 0;
     double distanceStep = 0.0;
     float level = 0.0f, levelStep = 0.0f;
 };

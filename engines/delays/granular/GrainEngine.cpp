@@ -4,7 +4,6 @@
 #include "dsp/Primes.h"
 #include "engines/shared/CoreTools.h"
 
-#include <bit>
 #include <numeric>
 
 namespace halcyne
@@ -28,7 +27,7 @@ constexpr std::array<SizeClass, 4> sizeClasses { {
 constexpr double secondsBeforeFirstGrain = 2.0, shortestReachSeconds = 0.015;
 constexpr double shortestInterval = 100.0; // samples
 constexpr double shortestEdgeSeconds = 0.003;
-constexpr float off = 0.001f, faded = 1.0e-6f;
+constexpr float off = 0.001f;
 constexpr int grainsAtFullLevel = 4;
 constexpr float widestPan = 0.8f;
 
@@ -68,7 +67,7 @@ void GrainEngine::reset() noexcept
 {
     for (auto& stream : streams)
     {
-        stream.sounding = 0;
+        stream.grains.reset();
         stream.sinceSpawn = 0;
         stream.gain.reset();
     }
@@ -85,13 +84,8 @@ void GrainEngine::process (const Settings& settings, float* left, float* right, 
     suppressGain.setTimes (reopenSeconds, std::lerp (slowestFadeSeconds, fastestFadeSeconds, settings.supCom.suppression), sampleRate);
     updateSpawnInterval (settings);
 
-    processInRuns (
-        clock,
-        left,
-        right,
-        numSamples,
-        [&] { startRun (settings); },
-        [&] (StereoSample input) { return softClipSides (processSample (settings, input)); });
+    clock.run (
+        numSamples, [&] { startRun (settings); }, [&] (int start, int count) { render (settings, left + start, right + start, count); });
 }
 
 /** Free, the density goes evenly by ear from the size's slowest interval to one that keeps all grains busy. */
@@ -111,23 +105,40 @@ void GrainEngine::startRun (const Settings& settings) noexcept
 {
     for (size_t s = 0; s < streams.size(); ++s)
     {
-        const float crowd = (float) std::max (std::popcount (streams[s].sounding), grainsAtFullLevel) / grainsAtFullLevel;
+        streams[s].grains.startRun();
+        const float crowd = (float) std::max (streams[s].grains.getNumSounding(), grainsAtFullLevel) / grainsAtFullLevel;
         streams[s].gain.aim (settings.levels[s] > off ? settings.levels[s] / crowd : 0.0f);
     }
 
     panorama.aim (settings.panorama);
+    numAdvanced = 0;
 
     if (--runsToSnapshot < 0)
         snapshotGrains();
 }
 
-inline StereoSample GrainEngine::processSample (const Settings& settings, StereoSample input) noexcept
+void GrainEngine::render (const Settings& settings, float* left, float* right, int numSamples) noexcept
+{
+    size_t place = numAdvanced;
+
+    for (int i = 0; i < numSamples; ++i)
+        advance (settings, makeStereo (left[i], right[i]));
+
+    processStereo (left, right, numSamples, [&] (StereoSample) { return mixStreams (place++); });
+
+    if (const float amount = settings.supCom.compression; ! compressor.restsAt (amount))
+        processStereo (left, right, numSamples, [&] (StereoSample sample) { return compressor.process (sample, amount); });
+
+    processStereo (left, right, numSamples, softClipSides);
+}
+
+inline void GrainEngine::advance (const Settings& settings, StereoSample input) noexcept
 {
     const float open = suppress (0.5f * std::abs (leftOf (input) + rightOf (input)), settings.supCom.suppression);
+    openings[numAdvanced++] = open;
     recording.write (input);
 
     const bool spawns = settings.density >= off && open >= off && recording.getFilled() > secondsBeforeFirstGrain * sampleRate;
-    Mix mix;
 
     for (size_t s = 0; s < streams.size(); ++s)
     {
@@ -137,11 +148,24 @@ inline StereoSample GrainEngine::processSample (const Settings& settings, Stereo
         if (stream.sinceSpawn >= spawnInterval)
             spawnGrain (settings, s);
 
-        render (stream, mix);
+        stream.grains.advance (recording, shape);
+    }
+}
+
+inline StereoSample GrainEngine::mixStreams (size_t place) noexcept
+{
+    GrainStream::Mix mix;
+
+    for (auto& stream : streams)
+    {
+        const float gain = stream.gain.next();
+        const auto [plain, panned] = stream.grains.getMix (place);
+        mix.plain += plain * gain;
+        mix.panned += panned * gain;
     }
 
     const auto moreSide = (mix.panned - withSidesSwapped (mix.panned)) * (0.5f * panorama.next());
-    return compressor.process ((mix.plain + moreSide) * open, settings.supCom.compression);
+    return (mix.plain + moreSide) * openings[place];
 }
 
 inline float GrainEngine::suppress (float inputMagnitude, float suppression) noexcept
@@ -151,37 +175,16 @@ inline float GrainEngine::suppress (float inputMagnitude, float suppression) noe
     return gain < 0.1f * off ? 0.0f : gain;
 }
 
-inline void GrainEngine::render (Stream& stream, Mix& mix) noexcept
-{
-    const float gain = stream.gain.next();
-
-    for (auto remaining = stream.sounding; remaining != 0; remaining &= remaining - 1)
-    {
-        const int slot = std::countr_zero (remaining);
-        auto& grain = stream.grains[(size_t) slot];
-        grain.advance (shape);
-
-        if (gain > faded)
-        {
-            const auto sample = recording.read (grain.getNature().distance) * (gain * grain.getLevel());
-            mix.plain += sample;
-            mix.panned += sample * grain.getNature().pan;
-        }
-
-        if (grain.hasEnded())
-            stream.sounding &= ~(1u << slot);
-    }
-}
-
 void GrainEngine::spawnGrain (const Settings& settings, size_t which) noexcept
 {
     auto& stream = streams[which];
     stream.sinceSpawn = 0;
+    stream.grains.dropEnded();
 
-    if (std::popcount (stream.sounding) >= settings.numGrains)
+    if (stream.grains.getNumSounding() >= settings.numGrains)
         return;
 
-    const auto slot = (size_t) std::countr_one (stream.sounding);
+    const size_t slot = stream.grains.getFreeSlot();
     const int filled = recording.getFilled();
     const int ownLength = grainLengths[(size_t) settings.size][slot % numLengths];
     const int body = ownLength > filled ? std::max ((int) sampleRate, filled / 2) : ownLength;
@@ -189,12 +192,11 @@ void GrainEngine::spawnGrain (const Settings& settings, size_t which) noexcept
     const int nearest = (int) (shortestReachSeconds * sampleRate);
     const int reach = nearest + (int) ((float) (filled - 1 - nearest) * settings.spray);
 
-    stream.grains[slot].start ({ .distance = (double) random.nextInt (1, std::max (reach, 2)),
-                                 .length = std::min (body + (int) shape.attack + (int) shape.release, filled),
-                                 .wobble = random.nextBipolar(),
-                                 .speed = std::exp2 (drawSemitones (settings) / 12.0) * (which == reverse ? -1.0 : 1.0),
-                                 .pan = widestPan * random.nextBipolar() });
-    stream.sounding |= 1u << slot;
+    stream.grains.start ({ .distance = (double) random.nextInt (1, std::max (reach, 2)),
+                           .length = std::min (body + (int) shape.attack + (int) shape.release, filled),
+                           .wobble = random.nextBipolar(),
+                           .speed = std::exp2 (drawSemitones (settings) / 12.0) * (which == reverse ? -1.0 : 1.0),
+                           .pan = widestPan * random.nextBipolar() });
 }
 
 float GrainEngine::drawSemitones (const Settings& settings) noexcept
@@ -225,16 +227,15 @@ void GrainEngine::snapshotGrains() noexcept
     {
         for (size_t slot = 0; slot < maxGrains; ++slot)
         {
-            const auto& grain = streams[s].grains[slot];
+            const auto* grain = streams[s].grains.getGrain (slot);
             auto& record = display.streams[s][slot];
-            const bool isSounding = (streams[s].sounding >> slot & 1) != 0;
-            record.length = isSounding ? grain.getNature().length : 0;
+            record.length = grain != nullptr ? grain->getNature().length : 0;
 
-            if (isSounding)
+            if (grain != nullptr)
             {
-                record.distance = (float) grain.getNature().distance;
-                record.progress = grain.getProgress();
-                record.ratio = (float) std::abs (grain.getNature().speed);
+                record.distance = (float) grain->getNature().distance;
+                record.progress = grain->getProgress (streams[s].grains.getTime());
+                record.ratio = (float) std::abs (grain->getNature().speed);
             }
         }
     }

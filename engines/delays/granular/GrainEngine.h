@@ -3,8 +3,7 @@
 
 #include "dsp/TwisterRandom.h"
 #include "engines/delays/delay/SupComCompressor.h"
-#include "engines/delays/granular/Grain.h"
-#include "engines/delays/granular/GrainRecording.h"
+#include "engines/delays/granular/GrainStream.h"
 
 namespace halcyne
 {
@@ -22,7 +21,7 @@ struct GrainDisplayRecord
 class GrainEngine
 {
 public:
-    static constexpr int maxGrains = 24; // in each stream
+    static constexpr int maxGrains = GrainStream::maxGrains; // in each stream
     static constexpr size_t forward = 0, reverse = 1;
 
     /** Presets count by this order. */
@@ -72,25 +71,19 @@ private:
 
     struct Stream
     {
-        std::array<Grain, maxGrains> grains;
-        std::uint32_t sounding = 0; // a bit for each
+        GrainStream grains;
         int sinceSpawn = 0;
         RampedGlide gain;
     };
 
-    /** The grains' sum, and the same with each one weighted by its pan. */
-    struct Mix
-    {
-        StereoSample plain {}, panned {};
-    };
-
     void updateSpawnInterval (const Settings&) noexcept;
     void startRun (const Settings&) noexcept;
-    StereoSample processSample (const Settings&, StereoSample input) noexcept;
+    void render (const Settings&, float* left, float* right, int numSamples) noexcept;
+    void advance (const Settings&, StereoSample input) noexcept;
+    StereoSample mixStreams (size_t place) noexcept;
     float suppress (float inputMagnitude, float suppression) noexcept;
     void spawnGrain (const Settings&, size_t stream) noexcept;
     float drawSemitones (const Settings&) noexcept;
-    void render (Stream&, Mix&) noexcept;
     void snapshotGrains() noexcept;
 
     double sampleRate = 48000.0;
@@ -105,6 +98,8 @@ private:
     RampedGlide panorama;
 
     LevelFollower inputLevel, suppressGain;
+    MonoRun openings {};    // what the suppressor lets through in this run
+    size_t numAdvanced = 0; // samples of this run
     SupComCompressor compressor { { .threshold = 0.04f, .ratio = 10.0f, .makeUp = 2.0f, .lowestGain = 0.15f } };
 
     int runsToSnapshot = 0;

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/LongDelayLine.h"
+#include "dsp/RunReading.h"
 #include "dsp/SharedValue.h"
 #include "dsp/SoftClip.h"
 
@@ -39,6 +39,15 @@ public:
 
     /** The newest sample is at a distance of 1; beyond what has been recorded stands the oldest. */
     forcedinline StereoSample read (double distance) const noexcept { return tape.read (std::min (distance, filled - 1.0) - 1.0); }
+
+    /** Whether all is there already that a head will read in the next run, from the first distance to the last. */
+    bool holdsRun (double first, double last) const noexcept
+    {
+        return std::min (first, last) > shortestComingDelay + 1.0 && std::max (first, last) < filled - 1.0;
+    }
+
+    /** What read() will give now and after each of the next writes, if holdsRun(). */
+    PairRun readAhead (double first, double last) const noexcept { return readComingRun (tape, first, last); }
 
     /** How many samples it holds. */
     int getFilled() const noexcept { return filled; }

@@ -2,7 +2,10 @@
 #include "engines/delays/nimbral/NimbralDelayCore.h"
 
 #include "dsp/pitch/Pitches.h"
+#include "engines/delays/shared/StereoRuns.h"
 #include "engines/shared/CoreTools.h"
+
+#include <numeric>
 
 namespace halcyne
 {
@@ -10,6 +13,7 @@ namespace halcyne
 namespace
 {
 constexpr double longestSeconds = 12.0;
+constexpr double nearestHead = 2.0; // samples
 
 constexpr float leastWow = 0.0001f, slowestWow = 0.3f, wowRateSpan = 20.0f;
 constexpr double wowSeconds = 0.003, wowGlideSeconds = 0.05;
@@ -30,13 +34,13 @@ void NimbralDelayCore::prepare (double newSampleRate)
     prepareGlides (sampleRate, centreLevel, sideLevel, feedback, shiftedShare, highPassShare, lowPassShare);
 
     wowDepth.prepare (wowGlideSeconds, sampleRate, ControlClock::interval);
-    levelShare = shareOfWay (glideSeconds, sampleRate);
+    levelShare = shareOfWay (glideSeconds, sampleRate, ControlClock::interval);
     reset();
 }
 
 void NimbralDelayCore::reset() noexcept
 {
-    resetAll (clock, centreLevel, sideLevel, feedback, shiftedShare, highPassShare, lowPassShare, wowDepth);
+    resetAll (runs, centreLevel, sideLevel, feedback, shiftedShare, highPassShare, lowPassShare, wowDepth);
 
     for (auto& side : sides)
         resetAll (side.tape, side.outerShifter, side.centreShifter);
@@ -56,36 +60,49 @@ void NimbralDelayCore::reset() noexcept
 void NimbralDelayCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     for (size_t head = 0; head < heads.size(); ++head)
-        heads[head].shift.ratio = ratioOfSemitones (settings.semitones[head]);
+        heads[head].ratio = ratioOfSemitones (settings.semitones[head]);
 
     highPassTarget = shareAtCutoff (settings.highPass, sampleRate);
     lowPassTarget = shareAtCutoff (settings.lowPass, sampleRate);
     wowRate = slowestWow * std::pow (wowRateSpan, settings.wow);
 
-    processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+    const auto startRun = [&] {
+        aimGains (settings);
+        moveHeads (settings);
+        return play();
+    };
+
+    runs.process (left, right, numSamples, startRun, [this] (const StereoRun& input) { record (input); });
 }
 
-void NimbralDelayCore::startRun (const Settings& settings) noexcept
+void NimbralDelayCore::aimGains (const Settings& settings) noexcept
 {
-    for (const auto head : { leftHead, centreHead, rightHead })
-    {
-        heads[head].time.aim (std::min (settings.seconds[head], longestSeconds) * sampleRate);
-        tellOf (head);
-    }
-
     centreLevel.aim (settings.centreLevel);
     sideLevel.aim (settings.sideLevel);
     feedback.aim (settings.feedback);
     shiftedShare.aim (settings.shiftsInLoop ? 1.0f : 0.0f);
     highPassShare.aim (highPassTarget);
     lowPassShare.aim (lowPassTarget);
+}
 
+void NimbralDelayCore::moveHeads (const Settings& settings) noexcept
+{
     const bool wobbles = settings.wow > leastWow;
     wowPhase = ControlClock::movePhase (wowPhase, wobbles ? wowRate : 0.0f, (float) sampleRate);
     const float sway = wowDepth.next (wobbles ? 1.0f : 0.0f) * std::sin (juce::MathConstants<float>::twoPi * wowPhase);
-    wow.aim (sway * (float) (wowSeconds * sampleRate));
+    const float lastOffset = sway * (float) (wowSeconds * sampleRate);
+    wow.aim (lastOffset);
+    const float firstOffset = wow.next();
     display.sway = sway;
+
+    for (const auto which : { leftHead, centreHead, rightHead })
+    {
+        auto& head = heads[which];
+        head.time.aim (std::min (settings.seconds[which], longestSeconds) * sampleRate);
+        head.first = head.time.next() + firstOffset;
+        head.last = head.time.get() + lastOffset;
+        tellOf (which);
+    }
 }
 
 void NimbralDelayCore::tellOf (Head which) noexcept
@@ -107,39 +124,59 @@ void NimbralDelayCore::tellOf (Head which) noexcept
     }
 }
 
-inline StereoSample NimbralDelayCore::processSample (StereoSample input) noexcept
+void NimbralDelayCore::followLevel (Head which, const MonoRun& run) noexcept
+{
+    const auto addMagnitude = [] (float sum, float sample) { return sum + std::abs (sample); };
+    const float mean = std::accumulate (run.begin(), run.end(), 0.0f, addMagnitude) / (float) run.size();
+    heads[which].level += (mean - heads[which].level) * levelShare;
+}
+
+StereoRun NimbralDelayCore::play() noexcept
+{
+    const StereoRun outer { sides[0].outerShifter.read(), sides[1].outerShifter.read() };
+    shiftedCentre = { sides[0].centreShifter.read(), sides[1].centreShifter.read() };
+
+    return makeRun ([&] (size_t i) { return sampleOf (outer, i) * sideLevel.next() + sampleOf (shiftedCentre, i) * centreLevel.next(); });
+}
+
+void NimbralDelayCore::record (const StereoRun& input) noexcept
+{
+    const auto& centre = heads[centreHead];
+    const StereoRun plainCentre { readComingRun (sides[0].tape, centre.first, centre.last),
+                                  readComingRun (sides[1].tape, centre.first, centre.last) };
+    followLevel (centreHead, plainCentre[0]);
+
+    const auto fed = makeRun ([&] (size_t i) {
+        const auto plain = sampleOf (plainCentre, i), shifted = sampleOf (shiftedCentre, i) * (1.0f / VocoderSpectrum::gain);
+        const auto source = plain + (shifted - plain) * shiftedShare.next();
+        lows += (source - lows) * highPassShare.next();
+        repeat += (source - lows - repeat) * lowPassShare.next();
+        return sampleOf (input, i) + repeat * feedback.next();
+    });
+
+    sides[0].tape.write (fed[0]);
+    sides[1].tape.write (fed[1]);
+    feedShifters();
+}
+
+/** With the run on the tape already, for a head may stand inside it. */
+void NimbralDelayCore::feedShifters() noexcept
 {
     // The heads stand earlier by what the shifters take, so that the echoes are on the beat.
-    constexpr double shifterDelay = PitchVocoder::sizeAt (quality);
-    const double offset = wow.next() - 1.0; // what was written last is one sample old by now
-    const double centreTime = heads[centreHead].time.next() + offset;
-    std::array<float, 2> outer, centre, unshifted;
-
-    const auto follow = [this] (HeadState& head, float sample) { head.level += (std::abs (sample) - head.level) * levelShare; };
+    const auto early = [] (double delay) { return std::max (delay - HeadShifter::latency, nearestHead); };
+    const auto readUnder = [&] (const HeadState& head, const LongDelayLine& tape) {
+        return readRun (tape, early (head.first) + (ControlClock::interval - 1), early (head.last));
+    };
 
     for (size_t s = 0; s < sides.size(); ++s)
     {
         auto& [tape, outerShifter, centreShifter] = sides[s];
-        auto& head = heads[s == 0 ? leftHead : rightHead];
-        const float underHead = tape.read (head.time.next() + offset - shifterDelay);
-        follow (head, underHead);
-        outer[s] = outerShifter.process (underHead, head.shift);
-        centre[s] = centreShifter.process (tape.read (centreTime - shifterDelay), heads[centreHead].shift);
-        unshifted[s] = tape.read (centreTime);
+        const auto outer = s == 0 ? leftHead : rightHead;
+        const auto underOuter = readUnder (heads[outer], tape);
+        followLevel (outer, underOuter);
+        outerShifter.write (underOuter, heads[outer].ratio);
+        centreShifter.write (readUnder (heads[centreHead], tape), heads[centreHead].ratio);
     }
-
-    follow (heads[centreHead], unshifted[0]);
-
-    const auto plain = makeStereo (unshifted[0], unshifted[1]), shifted = makeStereo (centre[0], centre[1]);
-    const auto source = plain + (shifted * (1.0f / VocoderSpectrum::gain) - plain) * shiftedShare.next();
-    lows += (source - lows) * highPassShare.next();
-    repeat += (source - lows - repeat) * lowPassShare.next();
-
-    const auto fed = input + repeat * feedback.next();
-    sides[0].tape.write (leftOf (fed));
-    sides[1].tape.write (rightOf (fed));
-
-    return makeStereo (outer[0], outer[1]) * sideLevel.next() + shifted * centreLevel.next();
 }
 
 } // namespace halcyne

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "dsp/Glide.h"
-#include "dsp/LongDelayLine.h"
-#include "dsp/pitch/PitchVocoder.h"
+#include "dsp/RunReading.h"
 #include "dsp/SharedValue.h"
+#include "engines/delays/nimbral/HeadShifter.h"
 
 namespace halcyne
 {
@@ -57,12 +57,11 @@ public:
     const Display& getDisplay() const noexcept { return display; }
 
 private:
-    static constexpr int quality = 2;
-
     struct HeadState
     {
-        RampedGlideOf<double> time; // samples from the input to the echo
-        PitchVocoder::Settings shift;
+        RampedGlideOf<double> time;     // samples from the input to the echo
+        double first = 0.0, last = 0.0; // the same with the wow, at either end of the run
+        float ratio = 1.0f;
         float level = 0.0f;
         int sincePeriod = 0;
     };
@@ -70,20 +69,25 @@ private:
     struct Side
     {
         LongDelayLine tape;
-        PitchVocoder outerShifter { quality }, centreShifter { quality };
+        HeadShifter outerShifter, centreShifter;
     };
 
-    void startRun (const Settings&) noexcept;
+    void aimGains (const Settings&) noexcept;
+    void moveHeads (const Settings&) noexcept;
     void tellOf (Head) noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
+    void followLevel (Head, const MonoRun&) noexcept;
+    StereoRun play() noexcept;
+    void record (const StereoRun& input) noexcept;
+    void feedShifters() noexcept;
 
     double sampleRate = 48000.0;
-    ControlClock clock;
+    WholeRuns runs;
 
     std::array<HeadState, numHeads> heads;
     std::array<Side, 2> sides;
     RampedGlide centreLevel, sideLevel, feedback, shiftedShare, highPassShare, lowPassShare;
     float highPassTarget = 0.0f, lowPassTarget = 0.0f, levelShare = 0.0f;
+    StereoRun shiftedCentre {};
     StereoSample lows {}, repeat {};
 
     float wowPhase = 0.0f, wowRate = 0.0f;

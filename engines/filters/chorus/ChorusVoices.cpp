@@ -1,6 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/filters/chorus/ChorusVoices.h"
 
+#include "dsp/Avx2.h"
+
+#include <bit>
+
 namespace halcyne
 {
 
@@ -28,13 +32,35 @@ float lfoShape (float phase, float wide) noexcept
 }
 
 /** Leaves quiet samples alone and holds back what is louder than the knee. */
-inline StereoSample saturated (StereoSample sample) noexcept
+forcedinline float saturated (float sample) noexcept
 {
     constexpr float knee = 0.6f;
-    const auto within = StereoSample::max (StereoSample (-knee), StereoSample::min (StereoSample (knee), sample));
-    const auto excess = sample - within;
-    const auto size = StereoSample::max (excess, excess * -1.0f);
-    return within + divided (excess, size * 0.5f + 1.0f);
+    const float within = std::max (-knee, std::min (knee, sample)), excess = sample - within;
+    return within + excess / (std::abs (excess) * 0.5f + 1.0f);
+}
+
+/** Lets each side hear a share of the other side of the mirrored signal. */
+void crossOver (PairRun& signal, const PairRun& mirrored, Ramp share) noexcept
+{
+    for (size_t i = 0; i < signal.size(); i += 2)
+    {
+        const float now = share.next();
+        signal[i] += (mirrored[i + 1] - signal[i]) * now;
+        signal[i + 1] += (mirrored[i] - signal[i + 1]) * now;
+    }
+}
+
+PairRun pairsOf (RampOf<StereoSample> ramp) noexcept
+{
+    std::array<LongStereoDelayLine::Stored, ControlClock::interval> pairs;
+    std::ranges::generate (pairs, [&] { return LongStereoDelayLine::pack (ramp.next()); });
+    return std::bit_cast<PairRun> (pairs);
+}
+
+HALCYNE_ALSO_FOR_AVX2 void addSaturated (const PairRun& signal, const PairRun& gains, PairRun& __restrict sum) noexcept
+{
+    for (size_t i = 0; i < sum.size(); ++i)
+        sum[i] += saturated (signal[i]) * gains[i];
 }
 } // namespace
 
@@ -47,7 +73,7 @@ void ChorusVoices::prepare (double newSampleRate)
 
 void ChorusVoices::reset() noexcept
 {
-    line.clear();
+    line.reset();
     toneFilter.reset();
     lastTone = -1.0f;
 }
@@ -66,7 +92,9 @@ void ChorusVoices::startRun (const Settings& settings) noexcept
     for (int i = 0; i < numVoices; ++i)
     {
         const float swing = deepestSwing * settings.depth * lfoShape (getPhase (i, settings.wide), settings.wide);
-        voices[(size_t) i].delay.aim ((centreDelay + swing) * sampleRate);
+        auto& voice = voices[(size_t) i];
+        voice.lastDelay = (centreDelay + swing) * sampleRate;
+        voice.delay.aim (voice.lastDelay);
     }
 
     if (! juce::exactlyEqual (std::exchange (lastWidth, settings.width), settings.width))
@@ -78,8 +106,7 @@ void ChorusVoices::startRun (const Settings& settings) noexcept
         voices[i].gains.aim (places[i] * fade);
 
     aimTone (settings.tone);
-    crossed.aim (0.5f * settings.wide);
-    isCrossed = settings.wide > 0.0f;
+    sumVoices (settings.wide);
 }
 
 void ChorusVoices::changeNumVoices (int wanted) noexcept
@@ -120,40 +147,38 @@ void ChorusVoices::aimTone (float tone) noexcept
             std::min (darkest * std::pow (span, tone), highestInRate * sampleRate), q, sampleRate);
 }
 
-void ChorusVoices::process (std::span<StereoSample> samples) noexcept
+void ChorusVoices::sumVoices (float wide) noexcept
 {
-    for (auto& sample : samples)
+    const double mirror = 2.0f * centreDelay * sampleRate;
+    crossed.aim (0.5f * wide);
+    sum = {};
+    numDone = 0;
+
+    for (auto& voice : std::span (voices).first ((size_t) numVoices))
     {
-        line.write (toneFilter.process (sample, toneCoefficients).low);
-        sample = 0.0f;
+        const double first = voice.delay.next(), last = voice.lastDelay;
+        auto signal = readComingRun (line, first, last);
+
+        if (wide > 0.0f)
+            crossOver (signal, readComingRun (line, mirror - first, mirror - last), crossed);
+
+        addSaturated (signal, pairsOf (voice.gains), sum);
     }
-
-    for (int i = 0; i < numVoices; ++i)
-        addVoice (voices[(size_t) i], samples);
-
-    crossed.skip ((int) samples.size());
 }
 
-inline void ChorusVoices::addVoice (Voice& sharedVoice, std::span<StereoSample> sum) const noexcept
+void ChorusVoices::process (std::span<StereoSample> samples) noexcept
 {
-    const float mirror = 2.0f * centreDelay * sampleRate;
-    auto voice = sharedVoice; // a copy stays in the processor's registers
-    auto cross = crossed;
-    auto samplesAgo = (float) sum.size(); // the line holds the whole run already
+    std::array<LongStereoDelayLine::Stored, ControlClock::interval> darkened;
+    auto filter = toneFilter; // a copy stays in the processor's registers
 
-    for (auto& output : sum)
+    for (size_t i = 0; i < samples.size(); ++i, numDone += 2)
     {
-        samplesAgo -= 1.0f;
-        const float delay = voice.delay.next();
-        auto signal = line.read (samplesAgo + delay);
-
-        if (isCrossed)
-            signal += (withSidesSwapped (line.read (samplesAgo + mirror - delay)) - signal) * cross.next();
-
-        output += saturated (signal) * voice.gains.next();
+        darkened[i] = LongStereoDelayLine::pack (filter.process (samples[i], toneCoefficients).low);
+        samples[i] = makeStereo (sum[numDone], sum[numDone + 1]);
     }
 
-    sharedVoice = voice;
+    toneFilter = filter;
+    line.write (std::span (darkened).first (samples.size()));
 }
 
 } // namespace halcyne

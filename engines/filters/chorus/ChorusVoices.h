@@ -1,8 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/ControlClock.h"
-#include "dsp/CubicDelayLine.h"
+#include "dsp/RunReading.h"
 #include "dsp/StateVariableFilter.h"
 
 #include <array>
@@ -46,16 +45,17 @@ private:
     struct Voice
     {
         Ramp delay;
+        float lastDelay = 0.0f;     // of this run
         RampOf<StereoSample> gains; // of the place between left and right
     };
 
     void changeNumVoices (int wanted) noexcept;
     void placeVoices (float width) noexcept;
     void aimTone (float tone) noexcept;
-    void addVoice (Voice&, std::span<StereoSample> sum) const noexcept;
+    void sumVoices (float wide) noexcept;
 
     float sampleRate = 48000.0f;
-    StereoDelayLine line;
+    LongStereoDelayLine line;
     std::array<Voice, maxVoices> voices;
     float phase = 0.0f;
 
@@ -70,7 +70,9 @@ private:
     std::array<StereoSample, maxVoices> places; // with the level of one voice in all
 
     Ramp crossed; // how much of each side comes from the other
-    bool isCrossed = false;
+
+    PairRun sum {}; // of the voices in this run: no delay is so short that it reaches into it
+    size_t numDone = 0;
 };
 
 } // namespace halcyne

@@ -1,0 +1,135 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "dsp/RunReading.h"
+
+#include "dsp/Avx2.h"
+
+#include <bit>
+#include <cstring>
+
+namespace halcyne
+{
+
+namespace
+{
+constexpr int runLength = ControlClock::interval;
+constexpr int widestSweep = 20 * runLength; // samples that a run passes over; faster heads are rare and read one by one
+constexpr int margin = 3;                   // on either side: two neighbours, and one for rounding
+
+/** How far a head is ahead of one that starts on a sample and moves at the speed of the recording. */
+struct Lead
+{
+    forcedinline float at (int step) const noexcept { return start + drift * (float) step; }
+
+    /** Rounded down; a cast alone would round negative numbers up. */
+    forcedinline int wholeAt (int step) const noexcept
+    {
+        const int whole = (int) at (step);
+        return whole - (at (step) < (float) whole ? 1 : 0);
+    }
+
+    float start, drift;
+};
+
+/** For each place of a run, the four samples around the head from the oldest on. */
+template <typename Run>
+using Neighbours = std::array<Run, 4>;
+
+template <typename Run>
+constexpr int numChannelsOf = std::tuple_size_v<Run> / runLength;
+
+template <typename Run>
+forcedinline Run interpolate (const Neighbours<Run>& y, auto&& fractionAt) noexcept
+{
+    Run run;
+
+    for (size_t i = 0; i < run.size(); ++i)
+        run[i] = interpolateCubic (y[0][i], y[1][i], y[2][i], y[3][i], fractionAt ((int) i / numChannelsOf<Run>));
+
+    return run;
+}
+
+template <typename Run>
+forcedinline Run readAlong (const auto* from, Lead lead) noexcept
+{
+    Neighbours<Run> neighbours;
+
+    // As a rule the head keeps between the same two whole delays, and the neighbours lie side by side.
+    if (const int whole = lead.wholeAt (0); whole == lead.wholeAt (runLength - 1))
+    {
+        for (size_t k = 0; k < neighbours.size(); ++k)
+            std::memcpy (&neighbours[k], from + whole + k, sizeof (Run));
+
+        return interpolate (neighbours, [&] (int step) { return lead.at (step) - (float) whole; });
+    }
+
+    std::array<int, runLength> places;
+
+    for (int i = 0; i < runLength; ++i)
+        places[(size_t) i] = i + lead.wholeAt (i);
+
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t k = 0; k < neighbours.size(); ++k)
+            std::memcpy (&neighbours[k][i * numChannelsOf<Run>], from + places[i] + k, sizeof (*from));
+
+    return interpolate (neighbours, [&] (int step) { return lead.at (step) - (float) lead.wholeAt (step); });
+}
+
+HALCYNE_ALSO_FOR_AVX2 MonoRun readMono (const LongDelayLine::Stored* from, Lead lead) noexcept
+{
+    return readAlong<MonoRun> (from, lead);
+}
+
+HALCYNE_ALSO_FOR_AVX2 PairRun readPairs (const LongStereoDelayLine::Stored* from, Lead lead) noexcept
+{
+    return readAlong<PairRun> (from, lead);
+}
+
+template <typename Run, typename Line>
+Run readOneByOne (const Line& line, double first, double last) noexcept
+{
+    const double step = (last - first) / (runLength - 1);
+    std::array<typename Line::Stored, runLength> samples;
+
+    for (int i = 0; i < runLength; ++i)
+        samples[(size_t) i] = Line::pack (line.read (first + i * step));
+
+    return std::bit_cast<Run> (samples);
+}
+
+template <typename Run, typename Line>
+forcedinline Run readBetween (const Line& line, double first, double last, auto&& readStretch) noexcept
+{
+    const double nearest = std::min (first, last), farthest = std::max (first, last);
+
+    if (nearest < margin || farthest + margin > line.getMaximumDelay() || farthest - nearest > widestSweep) [[unlikely]]
+        return readOneByOne<Run> (line, first, last);
+
+    const int oldest = (int) farthest + margin, count = oldest - (int) nearest + margin;
+    const auto* stretch = line.findStretch (oldest, count);
+    std::array<typename Line::Stored, widestSweep + 2 * margin + 1> copy;
+
+    if (stretch == nullptr) // across the end of the ring, or back into silence
+    {
+        for (int i = 0; i < count; ++i)
+            copy[(size_t) i] = Line::pack (line.at (oldest - i));
+
+        stretch = copy.data();
+    }
+
+    const int origin = (int) first + (first > (int) first ? 1 : 0);
+    const double drift = (first - last - (runLength - 1)) * (1.0 / (runLength - 1));
+    return readStretch (stretch + (oldest - origin - 1), Lead { (float) (origin - first), (float) drift });
+}
+} // namespace
+
+MonoRun readRun (const LongDelayLine& line, double firstDelay, double lastDelay) noexcept
+{
+    return readBetween<MonoRun> (line, firstDelay, lastDelay, [] (auto* from, Lead lead) { return readMono (from, lead); });
+}
+
+PairRun readRun (const LongStereoDelayLine& line, double firstDelay, double lastDelay) noexcept
+{
+    return readBetween<PairRun> (line, firstDelay, lastDelay, [] (auto* from, Lead lead) { return readPairs (from, lead); });
+}
+
+} // namespace halcyne
