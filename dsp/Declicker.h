@@ -31,15 +31,22 @@ public:
         return last = input + difference * (x * x * (3.0f - 2.0f * x));
     }
 
+    /** The same for a run, which takes no time unless there has been a jump. */
+    void process (float* left, float* right, int numSamples) noexcept
+    {
+        const int numFading = std::min (remaining, numSamples);
+        processStereo (left, right, numFading, [this] (StereoSample input) { return process (input); });
+
+        if (numFading < numSamples)
+            last = makeStereo (left[numSamples - 1], right[numSamples - 1]);
+    }
+
     /** For a signal that has stopped. */
     void writeRest (float* left, float* right, int numSamples) noexcept
     {
-        for (int i = 0; i < numSamples; ++i)
-        {
-            const auto rest = process ({});
-            left[i] = leftOf (rest);
-            right[i] = rightOf (rest);
-        }
+        std::fill_n (left, numSamples, 0.0f);
+        std::fill_n (right, numSamples, 0.0f);
+        process (left, right, numSamples);
     }
 
 private:

@@ -1,13 +1,12 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include <complex>
-#include <memory>
+#include "dsp/FftPlan.h"
+
+#include <array>
 
 namespace halcyne
 {
-
-using Bin = std::complex<float>;
 
 /** The Fourier transform of real signals, for the audio thread, at every size up to the one it was made for.
 
@@ -18,11 +17,10 @@ using Bin = std::complex<float>;
 class RealFft
 {
 public:
-    static constexpr int lowestOrder = 6, highestOrder = 16;
+    static constexpr int lowestOrder = FftPlan::lowestOrder, highestOrder = FftPlan::highestOrder;
 
     /** For up to 2^maxOrder samples, which is also the size at the start. */
     explicit RealFft (int maxOrder);
-    ~RealFft();
 
     void setOrder (int newOrder) noexcept;
 
@@ -31,26 +29,30 @@ public:
     int getNumBins() const noexcept { return getSize() / 2 + 1; }
 
     /** The periodic Hann window of the present size. */
-    const float* getWindow() const noexcept;
+    const float* getWindow() const noexcept { return getPlan().getWindow(); }
 
     /** N samples to N/2 + 1 bins, unscaled: a constant 1 gives N in bin 0. */
-    void forward (const float* samples, Bin* bins) noexcept;
+    void forward (const float* samples, Bin* bins) noexcept { getPlan().forward (samples, bins, space.data()); }
 
     /** The same through the window: a sine of amplitude 1 gives N/4 in its bin. */
-    void forwardWindowed (const float* samples, Bin* bins) noexcept;
+    void forwardWindowed (const float* samples, Bin* bins) noexcept { getPlan().forwardWindowed (samples, bins, space.data()); }
 
     /** Undoes forward(). */
-    void inverse (const Bin* bins, float* samples) noexcept;
+    void inverse (const Bin* bins, float* samples) noexcept { getPlan().inverse (bins, samples, space.data()); }
 
     /** The inverse through the window and times a gain, added to what is there. */
-    void addInverseWindowed (const Bin* bins, float* samples, float gain) noexcept;
+    void addInverseWindowed (const Bin* bins, float* samples, float gain) noexcept
+    {
+        getPlan().addInverseWindowed (bins, samples, gain, space.data());
+    }
 
 private:
-    struct Engine;
+    const FftPlan& getPlan() const noexcept { return *plans[(size_t) order]; }
 
-    std::unique_ptr<Engine> engine;
     const int maxOrder;
     int order;
+    std::array<std::shared_ptr<const FftPlan>, highestOrder + 1> plans;
+    std::vector<float> space;
 };
 
 } // namespace halcyne

@@ -24,7 +24,14 @@ struct SampleLoop
     double crossfade = 0.0;
 };
 
-/** The value between two frames, on a straight line. Outside the recording its first or last frame holds. */
+/** The value between two frames, on a straight line, at a position from 0 to before the last frame. */
+inline float readInside (const float* audio, double position) noexcept
+{
+    const auto whole = (std::ptrdiff_t) position;
+    return audio[whole] + (audio[whole + 1] - audio[whole]) * (float) (position - (double) whole);
+}
+
+/** The same anywhere. Outside the recording its first or last frame holds. */
 inline float readLinear (std::span<const float> audio, double position) noexcept
 {
     if (position <= 0.0)
@@ -33,9 +40,7 @@ inline float readLinear (std::span<const float> audio, double position) noexcept
     if (position >= (double) (std::ssize (audio) - 1))
         return audio.back();
 
-    const auto whole = (std::ptrdiff_t) position;
-    const float* at = audio.data() + whole;
-    return at[0] + (at[1] - at[0]) * (float) (position - (double) whole);
+    return readInside (audio.data(), position);
 }
 
 /** A place in a recording that moves through it and round its loop. */
@@ -48,9 +53,7 @@ struct SampleCursor
     /** Moves on by so many frames, which are not negative. */
     void advance (double frames, const SampleLoop& loop) noexcept
     {
-        if (loop.kind != SampleLoop::Kind::pendulum)
-            direction = loop.kind == SampleLoop::Kind::backwards ? -1 : 1;
-
+        direction = directionIn (loop);
         position += frames * direction;
 
         if (const double beyond = distanceBeyond (loop); beyond >= 0.0) [[unlikely]]
@@ -74,7 +77,7 @@ struct SampleCursor
         if (! wrapped || loop.crossfade <= 1.0 || loop.kind == SampleLoop::Kind::none)
             return value;
 
-        const double inside = direction > 0 ? position - loop.start : loop.end - position;
+        const double inside = distanceInside (loop);
 
         if (inside < 0.0 || inside >= loop.crossfade)
             return value;
@@ -85,7 +88,30 @@ struct SampleCursor
         return value * std::sqrt (share) + continued * std::sqrt (1.0f - share);
     }
 
+    /** How many steps from here on surely meet no edge and no crossfade, so that readInside() will do, and an addition
+        for each step. The recording counts as ending at numFrames. */
+    int countPlainSteps (double step, double numFrames, const SampleLoop& loop, int limit) const noexcept
+    {
+        const bool loops = loop.kind != SampleLoop::Kind::none;
+        const bool mayFade = loops && wrapped && loop.crossfade > 1.0 && distanceInside (loop) < loop.crossfade;
+
+        if (mayFade || direction != directionIn (loop) || position < 0.0 || position >= numFrames - 1.0)
+            return 0;
+
+        const double inRecording = direction > 0 ? numFrames - 1.0 - position : position;
+        const double room = std::min (inRecording, loops ? -distanceBeyond (loop) : HUGE_VAL) - 1.0; // a frame for rounding
+        return room <= 0.0 ? 0 : room >= step * limit ? limit : (int) (room / step);
+    }
+
 private:
+    int directionIn (const SampleLoop& loop) const noexcept
+    {
+        return loop.kind == SampleLoop::Kind::pendulum ? direction : loop.kind == SampleLoop::Kind::backwards ? -1 : 1;
+    }
+
+    /** How far it has come from the edge behind it. */
+    double distanceInside (const SampleLoop& loop) const noexcept { return direction > 0 ? position - loop.start : loop.end - position; }
+
     void wrap (double beyond, const SampleLoop& loop) noexcept
     {
         const double length = loop.end - loop.start;

@@ -3,6 +3,8 @@
 // this file the options for it.
 #include "dsp/SpectrumMath.h"
 
+#include "dsp/Avx2.h"
+
 #include <bit>
 #include <cmath>
 #include <cstdint>
@@ -45,6 +47,30 @@ inline float arcTangent (float x) noexcept
     return x * (1.0f + s * (-0.3333314528f + s * (0.1999355085f + s * (-0.1420889944f + s * tail))));
 }
 
+inline float phaseOf (float re, float im) noexcept
+{
+    const float x = std::abs (re), y = std::abs (im);
+    const float inOctant = arcTangent ((y > x ? x : y) / ((y > x ? y : x) + 1.0e-37f));
+    const float inQuadrant = y > x ? halfPi - inOctant : inOctant;
+    return std::copysign (re < 0.0f ? pi - inQuadrant : inQuadrant, im);
+}
+
+inline void writePolar (float magnitude, float phase, float* parts) noexcept
+{
+    const float turns = fractionOfTurn (phase * (1.0f / twoPi)), beforeQuarter = 0.25f - std::abs (turns);
+    parts[0] = magnitude * sineOfTurns (beforeQuarter);
+    parts[1] = magnitude * sineOfTurns (std::copysign (0.25f - std::abs (beforeQuarter), turns));
+}
+
+template <typename Function>
+void forEachBin (size_t count, Function function) noexcept
+{
+    alsoForAvx2 ([=] {
+        for (int k = 0; k < (int) count; ++k)
+            function (k);
+    });
+}
+
 inline const float* partsOf (std::span<const Bin> bins) noexcept
 {
     return reinterpret_cast<const float*> (bins.data());
@@ -55,35 +81,39 @@ void magnitudes (std::span<const Bin> bins, float* result) noexcept
 {
     const float* parts = partsOf (bins);
 
-    for (size_t k = 0; k < bins.size(); ++k)
-        result[k] = std::sqrt (parts[2 * k] * parts[2 * k] + parts[2 * k + 1] * parts[2 * k + 1]);
+    forEachBin (bins.size(), [=] (int k) { result[k] = std::sqrt (parts[2 * k] * parts[2 * k] + parts[2 * k + 1] * parts[2 * k + 1]); });
 }
 
 void phases (std::span<const Bin> bins, float* result) noexcept
 {
     const float* parts = partsOf (bins);
 
-    for (size_t k = 0; k < bins.size(); ++k)
-    {
-        const float re = parts[2 * k], im = parts[2 * k + 1];
-        const float x = std::abs (re), y = std::abs (im);
-        const float inOctant = arcTangent ((y > x ? x : y) / ((y > x ? y : x) + 1.0e-37f));
-        const float inQuadrant = y > x ? halfPi - inOctant : inOctant;
-        result[k] = std::copysign (re < 0.0f ? pi - inQuadrant : inQuadrant, im);
-    }
+    forEachBin (bins.size(), [=] (int k) { result[k] = phaseOf (parts[2 * k], parts[2 * k + 1]); });
+}
+
+void phaseChanges (std::span<const Bin> bins, const Bin* earlier, float* result) noexcept
+{
+    const float* parts = partsOf (bins);
+    const auto* from = reinterpret_cast<const float*> (earlier);
+
+    forEachBin (bins.size(), [=] (int k) {
+        const float re = parts[2 * k], im = parts[2 * k + 1], fromRe = from[2 * k], fromIm = from[2 * k + 1];
+        result[k] = phaseOf (re * fromRe + im * fromIm, im * fromRe - re * fromIm);
+    });
 }
 
 void fromPolar (const float* magnitudes, const float* phases, std::span<Bin> result) noexcept
 {
     auto* parts = reinterpret_cast<float*> (result.data());
 
-    for (size_t k = 0; k < result.size(); ++k)
-    {
-        const float turns = fractionOfTurn (phases[k] * (1.0f / twoPi)), magnitude = magnitudes[k];
-        const float beforeQuarter = 0.25f - std::abs (turns);
-        parts[2 * k] = magnitude * sineOfTurns (beforeQuarter);
-        parts[2 * k + 1] = magnitude * sineOfTurns (std::copysign (0.25f - std::abs (beforeQuarter), turns));
-    }
+    forEachBin (result.size(), [=] (int k) { writePolar (magnitudes[k], phases[k], parts + 2 * k); });
+}
+
+void rotations (const float* phases, std::span<Bin> result) noexcept
+{
+    auto* parts = reinterpret_cast<float*> (result.data());
+
+    forEachBin (result.size(), [=] (int k) { writePolar (1.0f, phases[k], parts + 2 * k); });
 }
 
 void multiply (std::span<Bin> bins, const Bin* factors) noexcept
@@ -91,12 +121,11 @@ void multiply (std::span<Bin> bins, const Bin* factors) noexcept
     auto* parts = reinterpret_cast<float*> (bins.data());
     const auto* by = reinterpret_cast<const float*> (factors);
 
-    for (size_t k = 0; k < bins.size(); ++k)
-    {
+    forEachBin (bins.size(), [=] (int k) {
         const float re = parts[2 * k], im = parts[2 * k + 1], byRe = by[2 * k], byIm = by[2 * k + 1];
         parts[2 * k] = re * byRe - im * byIm;
         parts[2 * k + 1] = re * byIm + im * byRe;
-    }
+    });
 }
 
 void setMagnitudes (std::span<Bin> bins, const float* present, const float* wanted) noexcept
@@ -104,20 +133,20 @@ void setMagnitudes (std::span<Bin> bins, const float* present, const float* want
     constexpr float empty = 1.0e-18f;
     auto* parts = reinterpret_cast<float*> (bins.data());
 
-    for (size_t k = 0; k < bins.size(); ++k)
-    {
+    forEachBin (bins.size(), [=] (int k) {
         const float magnitude = wanted[k], old = present[k];
         const float gain = magnitude / (old > empty ? old : empty);
         const float re = parts[2 * k] * gain, im = parts[2 * k + 1] * gain;
         parts[2 * k] = old > empty ? re : magnitude;
         parts[2 * k + 1] = old > empty ? im : 0.0f;
-    }
+    });
 }
 
 void wrapPhases (std::span<float> phases) noexcept
 {
-    for (auto& phase : phases)
-        phase -= twoPi * nearestWhole (phase * (1.0f / twoPi));
+    float* values = phases.data();
+
+    forEachBin (phases.size(), [=] (int k) { values[k] -= twoPi * nearestWhole (values[k] * (1.0f / twoPi)); });
 }
 
 void trueBins (std::span<const float> phases, float* lastPhases, int size, int hop, float* result) noexcept
@@ -125,13 +154,12 @@ void trueBins (std::span<const float> phases, float* lastPhases, int size, int h
     const float turnsPerBin = (float) hop / (float) size, binsPerTurn = (float) size / (float) hop;
     const float* present = phases.data();
 
-    for (int k = 0; k < (int) phases.size(); ++k)
-    {
+    forEachBin (phases.size(), [=] (int k) {
         const float phase = present[k];
         const float surplus = fractionOfTurn ((phase - lastPhases[k]) * (1.0f / twoPi) - fractionOfTurn ((float) k * turnsPerBin));
         lastPhases[k] = phase;
         result[k] = (float) k + surplus * binsPerTurn;
-    }
+    });
 }
 
 void logarithms (std::span<const float> values, float offset, float* result) noexcept
@@ -139,15 +167,14 @@ void logarithms (std::span<const float> values, float offset, float* result) noe
     constexpr auto rootOfHalf = std::bit_cast<std::int32_t> (0.70710678f);
     const float* source = values.data();
 
-    for (size_t k = 0; k < values.size(); ++k)
-    {
+    forEachBin (values.size(), [=] (int k) {
         // x = 2^exponent * m with m near 1, and ln m = 2 artanh ((m - 1) / (m + 1)).
         const auto bits = std::bit_cast<std::int32_t> (source[k] + offset);
         const std::int32_t exponent = (bits - rootOfHalf) >> mantissaBits;
         const float m = std::bit_cast<float> (bits - exponent * (1 << mantissaBits));
         const float z = (m - 1.0f) / (m + 1.0f), s = z * z;
         result[k] = (float) exponent * ln2 + z * (2.0f + s * (2.0f / 3 + s * (2.0f / 5 + s * (2.0f / 7))));
-    }
+    });
 }
 
 void exponentials (std::span<const float> values, float* result) noexcept
@@ -155,15 +182,14 @@ void exponentials (std::span<const float> values, float* result) noexcept
     constexpr float limit = 80.0f;
     const float* source = values.data();
 
-    for (size_t k = 0; k < values.size(); ++k)
-    {
+    forEachBin (values.size(), [=] (int k) {
         // e^x = 2^exponent * e^r with r near 0, where the Taylor series is short.
         const float aboveLowest = source[k] > -limit ? source[k] : -limit;
         const float x = aboveLowest < limit ? aboveLowest : limit;
         const float exponent = nearestWhole (x * (1.0f / ln2)), r = x - exponent * ln2;
         const float series = 1.0f + r * (1.0f + r * (0.5f + r * (1.0f / 6 + r * (1.0f / 24 + r * (1.0f / 120 + r * (1.0f / 720))))));
         result[k] = series * std::bit_cast<float> (((std::int32_t) exponent + exponentBias) << mantissaBits);
-    }
+    });
 }
 
 } // namespace halcyne::spectrum

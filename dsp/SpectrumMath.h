@@ -15,8 +15,14 @@ void magnitudes (std::span<const Bin> bins, float* result) noexcept;
 /** -pi to pi; 0 for an empty bin. */
 void phases (std::span<const Bin> bins, float* result) noexcept;
 
+/** By how much each bin is ahead of an earlier one: -pi to pi. */
+void phaseChanges (std::span<const Bin> bins, const Bin* earlier, float* result) noexcept;
+
 /** Phases may be some thousand turns large, but lose precision by it. */
 void fromPolar (const float* magnitudes, const float* phases, std::span<Bin> result) noexcept;
+
+/** The same with magnitudes of 1. */
+void rotations (const float* phases, std::span<Bin> result) noexcept;
 
 /** Each bin by its own factor. */
 void multiply (std::span<Bin> bins, const Bin* factors) noexcept;

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/RealFft.h"
+#include "dsp/PhaseLocker.h"
 #include "dsp/SampleCursor.h"
 
 #include <array>
@@ -27,9 +27,8 @@ struct Stretch
 
 /** Plays one channel of a recording at a length and a pitch that are independent of each other.
 
-    A phase vocoder with identity phase locking (Laroche and Dolson, "Improved phase vocoder time-scale modification of
-    audio", 1999) that returns to the recording's own phases at every attack, followed by a resampler. It reads ahead in
-    the recording, so it has no latency. It never allocates, and is some 120 kB large.
+    A phase vocoder, followed by a resampler. It reads ahead in the recording, so it has no latency. Only its constructor
+    allocates; it is some 64 kB large, and works on the stack.
 */
 class StftPhaseVocoderStretcher
 {
@@ -48,9 +47,8 @@ public:
     void process (std::span<const float> source, std::span<float> output, const Stretch&, const SampleLoop& = {}) noexcept;
 
 private:
-    static constexpr int lowestOrder = 9, highestOrder = lowestOrder + numFftSizes - 1;
+    static constexpr int highestOrder = PhaseLocker::highestOrder, lowestOrder = highestOrder - numFftSizes + 1;
     static constexpr int maxSize = 1 << highestOrder;
-    static constexpr int maxBins = maxSize / 2 + 1;
     static constexpr int history = 3; // what the cubic resampler needs of the hop before
 
     int getHop() const noexcept;
@@ -58,25 +56,19 @@ private:
     void startOutput() noexcept;
     void readSource (std::span<const float> source, int count, const SampleLoop&) noexcept;
     void processFrame (int analysisHop) noexcept;
-    bool measure (std::span<const Bin>) noexcept;
-    void lockPhases (std::span<Bin>, int analysisHop) noexcept;
-    int findPeaks (int* peaks) const noexcept;
-    void turnPeaks (std::span<const int> peaks, const Bin* bins, int analysisHop, float* result) const noexcept;
 
-    RealFft fft { highestOrder };
-    int nextOrder = highestOrder;
+    std::array<std::shared_ptr<const FftPlan>, numFftSizes> plans;
+    const FftPlan* fft = nullptr;
+    size_t nextSize = numFftSizes - 1;
 
     SampleCursor cursor;
     double hopRemainder = 0.0;
-    double readPosition = 0.0; // in overlap
-    float averageFlux = 0.0f;
-    int frameCount = 0; // stops counting when the start is over
+    std::int64_t readPosition = 0; // in overlap, as a fixed-point number
+    bool hasStarted = false;
 
     std::array<float, maxSize> analysis {};          // the newest frames of the source
     std::array<float, history + maxSize> overlap {}; // the sum of the frames made; its first hop is complete
-    std::array<Bin, maxBins> previous {};
-    std::array<float, maxBins> magnitudes {};
-    std::array<float, maxBins> turns {}; // output phase minus source phase
+    PhaseLocker locker;
 };
 
 } // namespace halcyne

@@ -34,6 +34,9 @@ public:
     bool isIdle() const noexcept { return stage == Stage::idle; }
     float getLevel() const noexcept { return (float) level; }
 
+    /** True while next() would change nothing. */
+    bool isResting (const Settings& settings) const noexcept { return isIdle() || (stage == Stage::sustain && level == settings.sustain); }
+
     float next (const Settings& settings) noexcept
     {
         switch (stage)

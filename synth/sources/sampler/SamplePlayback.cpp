@@ -39,9 +39,10 @@ struct SamplePlayback::Run
     float* right;
     int numSamples;
 
-    forcedinline StereoSample read (const SampleCursor& at) const noexcept
+    forcedinline void write (int index, const SampleCursor& from, float fade = 1.0f) const noexcept
     {
-        return makeStereo (at.read (sourceL, loop), at.read (sourceR, loop));
+        left[index] = from.read (sourceL, loop) * fade;
+        right[index] = from.read (sourceR, loop) * fade;
     }
 
     /** Where playback stops. */
@@ -150,11 +151,15 @@ void SamplePlayback::enter (Road next, const PlaybackSettings& settings) noexcep
     }
 }
 
-forcedinline void SamplePlayback::write (const Run& run, int index, StereoSample sample) noexcept
+void SamplePlayback::finish (const Run& run, int count) noexcept
 {
-    const auto output = declicker.process (sample * (gain.restsAt (run.gain) ? run.gain : gain.next (run.gain)));
-    run.left[index] = leftOf (output);
-    run.right[index] = rightOf (output);
+    if (gain.restsAt (run.gain))
+        for (float* channel : { run.left, run.right })
+            juce::FloatVectorOperations::multiply (channel, run.gain, count);
+    else
+        processStereo (run.left, run.right, count, [&] (StereoSample sample) { return sample * gain.next (run.gain); });
+
+    declicker.process (run.left, run.right, count);
 }
 
 //==============================================================================
@@ -167,26 +172,48 @@ int SamplePlayback::renderDirect (const Run& run) noexcept
     if (! juce::exactlyEqual (cursor.position, before)) // an edge of the loop was moved past the playhead
         declicker.markJump();
 
-    for (int i = 0; i < run.numSamples; ++i)
+    const bool isFading = fadeBeforeStart > 0;
+    const int limit = isFading ? std::min (fadeBeforeStart, run.numSamples) : run.numSamples;
+    int count = 0;
+
+    while (count < limit && (isFading || cursor.position < end))
     {
-        if (cursor.position >= end && fadeBeforeStart == 0)
+        if (const int numPlain = isFading ? 0 : readPlainly (run, count, step); numPlain > 0)
         {
-            stop();
-            return i;
+            count += numPlain;
+            continue;
         }
 
-        const float fade = fadeBeforeStart > 0 ? (float) fadeBeforeStart / fadeFrames : 1.0f;
-        write (run, i, run.read (cursor) * fade);
+        run.write (count++, cursor, isFading ? (float) fadeBeforeStart-- / fadeFrames : 1.0f);
         cursor.advance (step, run.loop);
-
-        if (fadeBeforeStart > 0 && --fadeBeforeStart == 0)
-        {
-            start();
-            return i + 1;
-        }
     }
 
-    return run.numSamples;
+    finish (run, count);
+
+    if (isFading && fadeBeforeStart == 0)
+        start();
+    else if (count < run.numSamples)
+        stop();
+
+    return count;
+}
+
+/** Writes the samples from an index on for as long as the cursor meets nothing on its way, and returns how many. */
+int SamplePlayback::readPlainly (const Run& run, int index, double step) noexcept
+{
+    const double numFrames = std::min ((double) run.sourceL.size(), run.getEnd());
+    const int count = cursor.countPlainSteps (step, numFrames, run.loop, run.numSamples - index);
+    const double move = step * cursor.direction;
+    double position = cursor.position;
+
+    for (int i = index; i < index + count; ++i, position += move)
+    {
+        run.left[i] = readInside (run.sourceL.data(), position);
+        run.right[i] = readInside (run.sourceR.data(), position);
+    }
+
+    cursor.position = position;
+    return count;
 }
 
 /** The stretchers read ahead, so the cursor goes along at their pace to say what is heard, and when the end has come. */
@@ -196,18 +223,19 @@ int SamplePlayback::renderStretched (const Run& run) noexcept
     const double step = stretch.sourceFramesPerOutputFrame();
     const double samplesToEnd = (run.getEnd() - cursor.position) / step;
     const int count = (int) std::clamp (std::ceil (samplesToEnd), 0.0, (double) run.numSamples);
-    const bool isMono = run.settings.sample->isMono;
 
     stretcherL.process (run.sourceL, { run.left, (size_t) count }, stretch, run.loop);
 
-    if (! isMono)
+    if (run.settings.sample->isMono)
+        std::copy_n (run.left, count, run.right);
+    else
         stretcherR.process (run.sourceR, { run.right, (size_t) count }, stretch, run.loop);
 
-    const float* right = isMono ? run.left : run.right;
+    for (int i = count - 1; i >= 0 && samplesToEnd - i < fadeFrames; --i)
+        for (float* channel : { run.left, run.right })
+            channel[i] *= (float) ((samplesToEnd - i) / fadeFrames);
 
-    for (int i = 0; i < count; ++i)
-        write (run, i, makeStereo (run.left[i], right[i]) * (float) std::min (1.0, (samplesToEnd - i) / fadeFrames));
-
+    finish (run, count);
     cursor.advance (step * count, run.loop);
 
     if (count < run.numSamples)
@@ -235,8 +263,9 @@ int SamplePlayback::renderScrubbed (const Run& run) noexcept
     }
 
     for (int i = 0; i < run.numSamples; ++i)
-        write (run, i, run.read ({ from + (to - from) * (i + 1) / run.numSamples }));
+        run.write (i, { from + (to - from) * (i + 1) / run.numSamples });
 
+    finish (run, run.numSamples);
     cursor.position = to;
     return run.numSamples;
 }

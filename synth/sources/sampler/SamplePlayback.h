@@ -81,7 +81,10 @@ private:
     int renderStretched (const Run&) noexcept;
     int renderScrubbed (const Run&) noexcept;
 
-    void write (const Run&, int index, StereoSample) noexcept;
+    int readPlainly (const Run&, int index, double step) noexcept;
+
+    /** Gives the samples that a road has written their gain, and hides a jump before them. */
+    void finish (const Run&, int count) noexcept;
 
     bool playing = false, retrigger = false;
     Road road = Road::none;

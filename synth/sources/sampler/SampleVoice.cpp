@@ -104,17 +104,23 @@ void SampleVoice::shape (const SampleVoiceSettings& settings, float* left, float
     };
 
     const auto renderRun = [&] (int start, int count) {
-        for (int i = start; i < start + count; ++i)
-        {
-            filterEnvelope.next (settings.filter);
-            const auto filtered = filter.process (filterInput.process (makeStereo (left[i], right[i])));
-            const auto sample = declicker.process (filtered * ampEnvelope.next (settings.amp));
-            left[i] = leftOf (sample);
-            right[i] = rightOf (sample);
-        }
+        if (ampEnvelope.isResting (settings.amp) && filterEnvelope.isResting (settings.filter))
+            return filter.process (left + start, right + start, count, [level = ampEnvelope.getLevel()] { return level; });
+
+        auto ampNow = ampEnvelope, filterNow = filterEnvelope; // in registers
+
+        filter.process (left + start, right + start, count, [&] {
+            filterNow.next (settings.filter);
+            return ampNow.next (settings.amp);
+        });
+
+        ampEnvelope = ampNow;
+        filterEnvelope = filterNow;
     };
 
+    filterInput.process (left, right, numSamples);
     clock.run (numSamples, aimFilter, renderRun);
+    declicker.process (left, right, numSamples);
 }
 
 } // namespace halcyne

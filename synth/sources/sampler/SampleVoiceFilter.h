@@ -32,6 +32,7 @@ public:
     {
         mode = newMode;
         cutoff = startCutoff;
+        tune();
         tuning = feedback = {};
         poles.reset();
         comb.reset();
@@ -42,23 +43,39 @@ public:
     /** Call at the start of each run of a ControlClock. The resonance is 0 to 1. */
     void aim (float wantedCutoff, float resonance) noexcept
     {
+        const float before = cutoff;
         cutoff += (std::clamp (wantedCutoff, lowestCutoff, highestCutoff) - cutoff) * cutoffShare;
-        tuning.aim (mode == Mode::comb ? sampleRate / cutoff : StateVariableCoefficients::gainFor (cutoff, sampleRate));
+
+        if (cutoff != before)
+            tune();
+
+        tuning.aim (tuningOfCutoff);
         feedback.aim (mode == Mode::comb ? resonance * highestFeedback : 1.0f / juce::jmap (resonance, lowestQ, highestQ));
     }
 
-    forcedinline StereoSample process (StereoSample input) noexcept
+    /** Filters the samples, and multiplies each by what nextGain() returns for it. */
+    template <typename NextGain>
+    forcedinline void process (float* left, float* right, int numSamples, NextGain&& nextGain) noexcept
     {
-        if (mode == Mode::comb)
-        {
-            const auto output = input + comb.read (tuning.next() - 1.0f) * feedback.next(); // the last output is a sample old
-            comb.write (output);
-            return output;
-        }
+        // Copies can stay in registers; members would be stored and loaded again for every sample.
+        auto tuningNow = tuning, feedbackNow = feedback;
+        auto polesNow = poles;
 
-        const auto outputs = poles.process (input, { tuning.next(), feedback.next() });
-        return mode == Mode::lowPass ? outputs.low : mode == Mode::highPass ? outputs.high
-                                                                            : outputs.band;
+        if (mode == Mode::comb)
+            processStereo (left, right, numSamples, [&] (StereoSample input) {
+                const auto output = input + comb.read (tuningNow.next() - 1.0f) * feedbackNow.next(); // the last output is a sample old
+                comb.write (output);
+                return output * nextGain();
+            });
+        else
+            processStereo (left, right, numSamples, [&, heard = mode] (StereoSample input) {
+                const auto [low, band, high] = polesNow.process (input, { tuningNow.next(), feedbackNow.next() });
+                return (heard == Mode::lowPass ? low : heard == Mode::highPass ? high : band) * nextGain();
+            });
+
+        tuning = tuningNow;
+        feedback = feedbackNow;
+        poles = polesNow;
     }
 
 private:
@@ -66,9 +83,14 @@ private:
     static constexpr float lowestQ = 0.5f, highestQ = 50.0f;
     static constexpr float highestFeedback = 0.995f;
 
+    void tune() noexcept
+    {
+        tuningOfCutoff = mode == Mode::comb ? sampleRate / cutoff : StateVariableCoefficients::gainFor (cutoff, sampleRate);
+    }
+
     Mode mode = Mode::lowPass;
     float sampleRate = 48000.0f;
-    float cutoff = highestCutoff;
+    float cutoff = highestCutoff, tuningOfCutoff = 0.0f;
     Ramp tuning;   // the comb's delay, or the integrators' gain
     Ramp feedback; // the comb's own, or the poles' damping
     StateVariableFilter<StereoSample> poles;
