@@ -5,6 +5,7 @@
 
 #include "dsp/Avx2.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstdint>
@@ -69,6 +70,16 @@ void forEachBin (size_t count, Function function) noexcept
         for (int k = 0; k < (int) count; ++k)
             function (k);
     });
+}
+
+/** Always in place: a compiler falls back to one value at a time where it finds that two arrays overlap. */
+template <typename Function>
+void mapValues (std::span<const float> values, float* result, Function function) noexcept
+{
+    if (result != values.data())
+        std::ranges::copy (values, result);
+
+    forEachBin (values.size(), [=] (int k) { result[k] = function (result[k]); });
 }
 
 inline const float* partsOf (std::span<const Bin> bins) noexcept
@@ -144,9 +155,7 @@ void setMagnitudes (std::span<Bin> bins, const float* present, const float* want
 
 void wrapPhases (std::span<float> phases) noexcept
 {
-    float* values = phases.data();
-
-    forEachBin (phases.size(), [=] (int k) { values[k] -= twoPi * nearestWhole (values[k] * (1.0f / twoPi)); });
+    mapValues (phases, phases.data(), [] (float phase) { return phase - twoPi * nearestWhole (phase * (1.0f / twoPi)); });
 }
 
 void trueBins (std::span<const float> phases, float* lastPhases, int size, int hop, float* result) noexcept
@@ -165,30 +174,28 @@ void trueBins (std::span<const float> phases, float* lastPhases, int size, int h
 void logarithms (std::span<const float> values, float offset, float* result) noexcept
 {
     constexpr auto rootOfHalf = std::bit_cast<std::int32_t> (0.70710678f);
-    const float* source = values.data();
 
-    forEachBin (values.size(), [=] (int k) {
+    mapValues (values, result, [=] (float value) {
         // x = 2^exponent * m with m near 1, and ln m = 2 artanh ((m - 1) / (m + 1)).
-        const auto bits = std::bit_cast<std::int32_t> (source[k] + offset);
+        const auto bits = std::bit_cast<std::int32_t> (value + offset);
         const std::int32_t exponent = (bits - rootOfHalf) >> mantissaBits;
         const float m = std::bit_cast<float> (bits - exponent * (1 << mantissaBits));
         const float z = (m - 1.0f) / (m + 1.0f), s = z * z;
-        result[k] = (float) exponent * ln2 + z * (2.0f + s * (2.0f / 3 + s * (2.0f / 5 + s * (2.0f / 7))));
+        return (float) exponent * ln2 + z * (2.0f + s * (2.0f / 3 + s * (2.0f / 5 + s * (2.0f / 7))));
     });
 }
 
 void exponentials (std::span<const float> values, float* result) noexcept
 {
     constexpr float limit = 80.0f;
-    const float* source = values.data();
 
-    forEachBin (values.size(), [=] (int k) {
+    mapValues (values, result, [=] (float value) {
         // e^x = 2^exponent * e^r with r near 0, where the Taylor series is short.
-        const float aboveLowest = source[k] > -limit ? source[k] : -limit;
+        const float aboveLowest = value > -limit ? value : -limit;
         const float x = aboveLowest < limit ? aboveLowest : limit;
         const float exponent = nearestWhole (x * (1.0f / ln2)), r = x - exponent * ln2;
         const float series = 1.0f + r * (1.0f + r * (0.5f + r * (1.0f / 6 + r * (1.0f / 24 + r * (1.0f / 120 + r * (1.0f / 720))))));
-        result[k] = series * std::bit_cast<float> (((std::int32_t) exponent + exponentBias) << mantissaBits);
+        return series * std::bit_cast<float> (((std::int32_t) exponent + exponentBias) << mantissaBits);
     });
 }
 

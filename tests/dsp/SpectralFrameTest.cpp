@@ -9,6 +9,38 @@
 
 using namespace halcyne;
 
+TEST (RealFft, agreesWithTheDefinitionAtEverySizeWithoutAllocating)
+{
+    RealFft fft (RealFft::highestOrder);
+    const auto noise = signals::noise (fft.getSize());
+    const float* samples = noise.getReadPointer (0);
+    std::vector<Bin> bins ((size_t) fft.getNumBins());
+    std::vector<float> again ((size_t) fft.getSize());
+
+    for (int order = RealFft::lowestOrder; order <= RealFft::highestOrder; ++order)
+    {
+        const int size = 1 << order;
+        const RealtimeGuard guard;
+        fft.setOrder (order);
+        fft.forward (samples, bins.data());
+        fft.inverse (bins.data(), again.data());
+        ASSERT_EQ (guard.violations(), "") << order;
+
+        for (const int k : { 0, 1, size / 4, size / 3, size / 2 - 1, size / 2 })
+        {
+            std::complex<double> sum;
+
+            for (int i = 0; i < size; ++i)
+                sum += (double) samples[i] * std::polar (1.0, -juce::MathConstants<double>::twoPi * k * i / size);
+
+            EXPECT_LT (std::abs (Bin (sum) - bins[(size_t) k]), 1.0e-6 * std::sqrt (size)) << order << " " << k;
+        }
+
+        for (int i = 0; i < size; ++i)
+            ASSERT_NEAR (again[(size_t) i], samples[i], 1.0e-6f) << order;
+    }
+}
+
 TEST (SpectralFrame, delaysByItsSizeAtEverySizeAndOverlapWithoutAllocating)
 {
     SpectralFrame frame (13, 2, 2);
