@@ -307,11 +307,17 @@ void SynthDriver::renderSpan (int position) noexcept
 
 void SynthDriver::renderVoices (std::span<SynthVoice*> group, VoiceMix& mix) const noexcept
 {
+    RumbleFilterBank rumbleFilters (snapshot.span, snapshot.sampleRate);
     LadderBank ladders (snapshot.span, snapshot.sampleRate);
     mix = {};
 
     for (auto* voice : group)
-        voice->renderUpToFilters (snapshot, ladders, mix);
+        voice->renderUpToFilters (snapshot, rumbleFilters, mix);
+
+    rumbleFilters.finish();
+
+    for (auto* voice : group)
+        voice->renderFilters (snapshot, ladders, mix);
 
     ladders.finish();
 

@@ -1,113 +1,117 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/filters/LadderBank.h"
 
-#include "dsp/Avx2.h"
-#include "dsp/StereoSample.h"
+#include "synth/engine/filters/SideBySide.h"
 
 namespace halcyne
 {
 
+using namespace simd;
+
 namespace
 {
-using Four = juce::dsp::SIMDRegister<float>;
-
-/** Of all four lanes, where divided() promises only a stereo sample's two. */
-forcedinline Four quotient (Four dividend, Four divisor) noexcept
+/** By Lambert's continued fraction: within 0.002, and far closer below 2. */
+template <typename Register>
+forcedinline Register tanhOf (const Register& input) noexcept
 {
-#if JUCE_USE_SSE_INTRINSICS
-    return divided (dividend, divisor);
-#else
-    for (size_t i = 0; i < Four::size(); ++i)
-        dividend.set (i, dividend.get (i) / divisor.get (i));
-
-    return dividend;
-#endif
+    constexpr float flatFrom = 3.64f;
+    const auto x = Register::min (Register::max (input, -flatFrom), flatFrom), x2 = x * x;
+    return quotient (x * ((x2 + 105.0f) * x2 + 945.0f), (x2 * 15.0f + 420.0f) * x2 + 945.0f);
 }
 
-#if HALCYNE_MAY_HAVE_AVX2
-/** As much of the framework's register as a ladder needs, twice as wide. */
-struct Eight
-{
-    using Vector = float __attribute__ ((vector_size (32)));
-
-    Eight() = default;
-    forcedinline Eight (const Vector& vector) noexcept : value (vector) {}
-    forcedinline Eight (float x) noexcept : value { x, x, x, x, x, x, x, x } {}
-
-    static constexpr size_t size() noexcept { return 8; }
-    static forcedinline Eight fromRawArray (const float* aligned) noexcept { return *reinterpret_cast<const Vector*> (aligned); }
-    static forcedinline Eight min (const Eight& a, const Eight& b) noexcept { return a.value < b.value ? a.value : b.value; }
-    static forcedinline Eight max (const Eight& a, const Eight& b) noexcept { return a.value > b.value ? a.value : b.value; }
-    static forcedinline Eight abs (const Eight& a) noexcept { return max (a, -a.value); }
-
-    forcedinline Eight operator+ (const Eight& other) const noexcept { return value + other.value; }
-    forcedinline Eight operator- (const Eight& other) const noexcept { return value - other.value; }
-    forcedinline Eight operator* (const Eight& other) const noexcept { return value * other.value; }
-    friend forcedinline Eight quotient (const Eight& a, const Eight& b) noexcept { return a.value / b.value; }
-
-    Vector value;
-};
-#endif
-
-/** Some registers that go through every step together, so that the processor always has work that need not wait. */
 template <typename Register, size_t size>
-struct Lanes
+forcedinline Lanes<Register, size> tanhOf (const Lanes<Register, size>& x) noexcept
 {
-    template <typename Function>
-    static forcedinline Lanes make (Function&& function) noexcept
+    return x.make ([&] (size_t i) { return tanhOf (x.r[i]); });
+}
+
+template <typename Register, size_t size>
+forcedinline Lanes<Register, size> raisePeak (const Lanes<Register, size>& peak, const Lanes<Register, size>& x) noexcept
+{
+    return x.make ([&] (size_t i) { return Register::max (peak.r[i], Register::abs (x.r[i])); });
+}
+
+/** One ladder in each lane, for the length of a span. */
+template <typename L>
+class Ladders
+{
+public:
+    template <typename Jobs>
+    forcedinline Ladders (const Jobs& jobs, float pole) noexcept
+        : gain (jobs, &C::inputGain),
+          tuning (jobs, &C::stageCoefficient),
+          resonance (jobs, &C::feedback),
+          makeup (jobs, &C::driveMakeup),
+          bias (jobs.gather ([] (auto& job) { return job.glide->to.bias; })),
+          shapedBias (tanhOf (bias)),
+          blockerPole (pole)
     {
-        return make (function, std::make_index_sequence<size>());
+        for (size_t i = 0; i < taps.size(); ++i)
+            taps[i] = jobs.gather ([=] (auto& job) { return job.glide->to.tapWeights[i]; });
+
+        for (size_t i = 0; i < state.size(); ++i)
+            state[i] = jobs.gather ([=] (auto& job) { return job.state->values[i]; });
     }
 
-    template <typename Function, size_t... indices>
-    static forcedinline Lanes make (Function& function, std::index_sequence<indices...>) noexcept
+    /** The place is the sample's in its tick. */
+    forcedinline L process (const L& input, float place) noexcept
     {
-        return { function (indices)... };
+        const L x = input * gain.at (place), c = tuning.at (place), k = resonance.at (place) * 0.5f;
+        step (x + std::exchange (state[S::lastInput], x), c, k);
+        step (x + x, c, k);
+
+        const L stages = state[S::stage1] * taps[1] + state[S::stage2] * taps[2] + state[S::stage3] * taps[3] + state[S::stage4] * taps[4];
+        const L y = (x * taps[0] + stages * 0.5f) * makeup.at (place);
+        return state[S::blockerOutput] = y - std::exchange (state[S::blockerInput], y) + state[S::blockerOutput] * blockerPole;
     }
 
-    static forcedinline Lanes load (const float* aligned) noexcept
+    template <typename Jobs>
+    forcedinline void save (const Jobs& jobs) const noexcept
     {
-        return make ([=] (size_t i) { return Register::fromRawArray (aligned + i * Register::size()); });
+        for (size_t i = 0; i < state.size(); ++i)
+            jobs.scatter (state[i], [=] (auto& job) -> float& { return job.state->values[i]; });
     }
 
-    forcedinline void store (float* aligned) const noexcept { std::memcpy (aligned, r, sizeof (r)); }
+private:
+    using C = SynthFilterCoefficients;
+    using S = LadderState;
 
-    forcedinline Lanes operator+ (const Lanes& other) const noexcept
+    /** A coefficient on its way across the tick. */
+    struct Line
     {
-        return make ([&] (size_t i) { return r[i] + other.r[i]; });
-    }
-    forcedinline Lanes operator- (const Lanes& other) const noexcept
-    {
-        return make ([&] (size_t i) { return r[i] - other.r[i]; });
-    }
-    forcedinline Lanes operator* (const Lanes& other) const noexcept
-    {
-        return make ([&] (size_t i) { return r[i] * other.r[i]; });
-    }
-    forcedinline Lanes operator* (float factor) const noexcept
-    {
-        return make ([&] (size_t i) { return r[i] * factor; });
-    }
+        template <typename Jobs>
+        forcedinline Line (const Jobs& jobs, float C::*member) noexcept
+            : from (jobs.gather ([=] (auto& job) { return job.glide->from.*member; })),
+              slope ((jobs.gather ([=] (auto& job) { return job.glide->to.*member; }) - from) * (1.0f / SynthTick::length))
+        {
+        }
 
-    forcedinline Lanes raisedTo (const Lanes& other) const noexcept
-    {
-        return make ([&] (size_t i) { return Register::max (r[i], Register::abs (other.r[i])); });
-    }
+        forcedinline L at (float place) const noexcept { return from + slope * place; }
 
-    /** By Lambert's continued fraction: within 0.002, and far closer below 2. */
-    static forcedinline Register tanhOf (const Register& input) noexcept
-    {
-        constexpr float flatFrom = 3.64f;
-        const auto x = Register::min (Register::max (input, -flatFrom), flatFrom), x2 = x * x;
-        return quotient (x * ((x2 + 105.0f) * x2 + 945.0f), (x2 * 15.0f + 420.0f) * x2 + 945.0f);
-    }
+        L from, slope;
+    };
 
-    forcedinline Lanes tanh() const noexcept
+    /** Half a sample on. The stages are kept at twice their value, which is what every tanh wants. */
+    forcedinline void step (const L& doubledInput, const L& c, const L& k) noexcept
     {
-        return make ([&] (size_t i) { return tanhOf (r[i]); });
+        auto& [s1, s2, s3, s4, t1, t2, t3, lastS4, lastInput, blockerInput, blockerOutput, peak] = state;
+        const L u = doubledInput - k * (s4 + lastS4);
+        peak = raisePeak (peak, u);
+        lastS4 = s4;
+        s1 = s1 + c * (tanhOf (u + bias) - (shapedBias + t1));
+        t1 = tanhOf (s1);
+        s2 = s2 + c * (t1 - t2);
+        t2 = tanhOf (s2);
+        s3 = s3 + c * (t2 - t3);
+        t3 = tanhOf (s3);
+        s4 = s4 + c * (t3 - tanhOf (s4));
     }
 
-    Register r[size];
+    const Line gain, tuning, resonance, makeup;
+    const L bias, shapedBias;
+    const float blockerPole;
+    std::array<L, 5> taps;
+    std::array<L, S::numValues> state;
 };
 } // namespace
 
@@ -115,94 +119,14 @@ template <typename Register, size_t numRegisters>
 forcedinline void LadderBank::run() noexcept
 {
     using L = Lanes<Register, numRegisters>;
-    using C = SynthFilterCoefficients;
-    constexpr size_t width = numRegisters * Register::size();
-    const auto numSamples = (size_t) span.length;
+    SideBySide<L, Job> signals ({ jobs.data(), count }, span.length);
+    Ladders<L> ladders (signals, blockerPole);
 
-    // Lanes without a job repeat the first one, and are thrown away.
-    const auto jobAt = [this] (size_t lane) -> const Job& { return jobs[lane < count ? lane : 0]; };
+    for (int i = 0; i < span.length; ++i)
+        signals.set (i, ladders.process (signals.get (i), (float) (span.start + i)));
 
-    const auto gather = [&] (auto&& read) {
-        alignas (Register) float values[width];
-
-        for (size_t lane = 0; lane < width; ++lane)
-            values[lane] = read (jobAt (lane));
-
-        return L::load (values);
-    };
-
-    struct Line
-    {
-        L from, step;
-    };
-
-    const auto line = [&] (float C::*member) {
-        const auto from = gather ([=] (const Job& job) { return job.glide->from.*member; });
-        return Line { from, (gather ([=] (const Job& job) { return job.glide->to.*member; }) - from) * (1.0f / SynthTick::length) };
-    };
-
-    const Line gain = line (&C::inputGain), tuning = line (&C::stageCoefficient), resonance = line (&C::feedback),
-               makeup = line (&C::driveMakeup);
-    const L bias = gather ([] (const Job&job) { return job.glide->to.bias; }), shapedBias = bias.tanh();
-    std::array<L, 5> taps;
-    std::array<L, LadderState::numValues> state;
-    alignas (Register) float samples[SynthTick::length][width];
-
-    for (size_t i = 0; i < taps.size(); ++i)
-        taps[i] = gather ([=] (const Job& job) { return job.glide->to.tapWeights[i]; });
-
-    for (size_t i = 0; i < state.size(); ++i)
-        state[i] = gather ([=] (const Job& job) { return job.state->values[i]; });
-
-    for (size_t lane = 0; lane < width; ++lane)
-        for (size_t i = 0; i < numSamples; ++i)
-            samples[i][lane] = jobAt (lane).samples[i];
-
-    auto [s1, s2, s3, s4, t1, t2, t3, lastS4, lastInput, blockerInput, blockerOutput, peak] = state;
-
-    // The stages are kept at twice their value, which is what every tanh wants.
-    for (size_t i = 0; i < numSamples; ++i)
-    {
-        const auto place = (float) ((size_t) span.start + i);
-        const L x = L::load (samples[i]) * (gain.from + gain.step * place);
-        const L c = tuning.from + tuning.step * place, k = (resonance.from + resonance.step * place) * 0.5f;
-        L doubledInput = x + lastInput;
-
-        for (int half = 0; half < 2; ++half)
-        {
-            const L u = doubledInput - k * (s4 + lastS4);
-            peak = peak.raisedTo (u);
-            lastS4 = s4;
-            s1 = s1 + c * ((u + bias).tanh() - (shapedBias + t1));
-            t1 = s1.tanh();
-            s2 = s2 + c * (t1 - t2);
-            t2 = s2.tanh();
-            s3 = s3 + c * (t2 - t3);
-            t3 = s3.tanh();
-            s4 = s4 + c * (t3 - s4.tanh());
-            doubledInput = x + x;
-        }
-
-        const L y = (x * taps[0] + (s1 * taps[1] + s2 * taps[2] + s3 * taps[3] + s4 * taps[4]) * 0.5f)
-                    * (makeup.from + makeup.step * place);
-        blockerOutput = y - blockerInput + blockerOutput * blockerPole;
-        blockerInput = y;
-        lastInput = x;
-        blockerOutput.store (samples[i]);
-    }
-
-    state = { s1, s2, s3, s4, t1, t2, t3, lastS4, lastInput, blockerInput, blockerOutput, peak };
-    alignas (Register) float values[LadderState::numValues][width];
-    std::memcpy (values, state.data(), sizeof (values));
-
-    for (size_t lane = 0; lane < count; ++lane)
-    {
-        for (size_t i = 0; i < numSamples; ++i)
-            jobs[lane].samples[i] = samples[i][lane];
-
-        for (size_t i = 0; i < state.size(); ++i)
-            jobs[lane].state->values[i] = values[i][lane];
-    }
+    ladders.save (signals);
+    signals.writeBack();
 }
 
 #if HALCYNE_MAY_HAVE_AVX2

@@ -42,7 +42,7 @@ public:
     {
     }
 
-    /** The samples are filtered in place, by the end of the next finish() at the latest. */
+    /** The samples, with room for a whole tick, are filtered in place, by the end of the next finish() at the latest. */
     void add (LadderState& state, const SynthFilterGlide& glide, float* samples) noexcept
     {
         jobs[count++] = { &state, &glide, samples };

@@ -4,6 +4,7 @@
 #include "dsp/DCBlocker.h"
 #include "synth/engine/material/GrainSample.h"
 #include "synth/engine/SynthDisplay.h"
+#include "synth/engine/VoiceMemory.h"
 
 #include <optional>
 #include <random>
@@ -39,7 +40,7 @@ struct GrainSettings
 class GranularOscillator
 {
 public:
-    void prepare (double sampleRate, juce::uint32 seed) noexcept;
+    void prepare (double sampleRate, juce::uint32 seed, VoiceMemory&);
 
     /** Drops every grain. */
     void reset() noexcept;
@@ -117,7 +118,7 @@ private:
     std::optional<SampleTrim> measuredTrim;
     float regionRms = 0.0f;
 
-    std::array<Grain, maxGrains> grains {};
+    std::span<Grain> grains; // room for the most, of which the first numGrains sound
     int numGrains = 0;
 
     double countdown = 0.0;

@@ -35,13 +35,14 @@ float findHoldClock (float knob, float exciterFrequency, float sampleRate) noexc
 }
 } // namespace
 
-void ModalOscillator::prepare (double newSampleRate)
+void ModalOscillator::prepare (double newSampleRate, VoiceMemory& memory)
 {
+    scope = memory.take<float> (scopeLength);
     sampleRate = newSampleRate;
     bleedShare = shareOfWay (1.0 / (twoPi * 4000.0), sampleRate);
 
     for (int mode = 0; auto& string : strings)
-        string.prepare (sampleRate, mode++);
+        string.prepare (sampleRate, mode++, memory);
 
     reset();
 }
@@ -55,7 +56,7 @@ void ModalOscillator::clearIfNeeded() noexcept
     envelope = {};
     exciter = {};
     meters = {};
-    scope = {};
+    std::ranges::fill (scope, 0.0f);
     driftPhases = {};
     glidedFrequency = referenceFrequency;
     random.setSeed (exciterSeed);
@@ -146,12 +147,12 @@ void ModalOscillator::render (TickSpan span, const OscillatorInput& input, Oscil
     for (size_t i = 0; i < (size_t) span.length; ++i)
     {
         const float output = gainOut * modalClip (gainIn * mix (dry[i], wet[i], wetShare.at (span.start + (int) i)));
-        signal.mid[i] = scope[(scopePosition + i) % scope.size()] = output;
+        signal.mid[i] = scope[(scopePosition + i) % scopeLength] = output;
         followPeak (peak, output);
     }
 
     meters.output = peak;
-    scopePosition = (scopePosition + (size_t) span.length) % scope.size();
+    scopePosition = (scopePosition + (size_t) span.length) % scopeLength;
     signal.hasSide = false;
 }
 
@@ -260,8 +261,8 @@ void ModalOscillator::showState (SynthDisplay::Modal& display) const noexcept
 
 void ModalOscillator::showScope (SynthDisplay::Modal& display) const noexcept
 {
-    for (size_t i = 0; i < scope.size(); ++i)
-        display.scope[i] = scope[(scopePosition + i) % scope.size()];
+    for (size_t i = 0; i < scopeLength; ++i)
+        display.scope[i] = scope[(scopePosition + i) % scopeLength];
 
     display.scopeFrequency = frequency;
     display.scopeSpread = params.spread;

@@ -12,7 +12,7 @@ namespace halcyne
 class ModalOscillator
 {
 public:
-    void prepare (double newSampleRate);
+    void prepare (double newSampleRate, VoiceMemory&);
 
     /** Silences the body before it is next heard. */
     void reset() noexcept { needsClearing = true; }
@@ -30,6 +30,7 @@ public:
 
 private:
     static constexpr float referenceFrequency = 261.63f;
+    static constexpr size_t scopeLength = SynthDisplay::Modal::scopeLength;
 
     void clearIfNeeded() noexcept;
     ModalTuning tune (float noteFrequency, SynthTick) noexcept;
@@ -67,7 +68,7 @@ private:
     bool needsClearing = true;
 
     Meters meters;
-    std::array<float, SynthDisplay::Modal::scopeLength> scope {};
+    std::span<float> scope;
     size_t scopePosition = 0;
 };
 

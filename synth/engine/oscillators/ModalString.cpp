@@ -12,9 +12,21 @@ namespace
 {
 constexpr double offsetCutoff = 1.5; // of the high-pass that keeps the loop from drifting away
 constexpr float headroom = 0.42f;
+
+/** A delay as whole samples and an allpass that makes up the fraction, which is kept away from 0, where it would ring. */
+struct SplitDelay
+{
+    explicit SplitDelay (float total) noexcept
+        : whole ((int) (total - 0.1f)), coefficient ((1.0f - (total - (float) whole)) / (1.0f + (total - (float) whole)))
+    {
+    }
+
+    int whole;
+    float coefficient;
+};
 } // namespace
 
-void ModalString::prepare (double sampleRate, int modeIndex)
+void ModalString::prepare (double sampleRate, int modeIndex, VoiceMemory& memory)
 {
     mode = modeIndex;
     const auto growth = (float) std::max (1.0, sampleRate / 48000.0); // so that the same notes fit at every rate
@@ -24,15 +36,14 @@ void ModalString::prepare (double sampleRate, int modeIndex)
     offsetLead = (float) offsetCutoff / (twoPi * (float) sampleRate);
     offsetShare = shareOfWay (1.0 / (twoPi * offsetCutoff), sampleRate);
 
-    ring.resize ((size_t) juce::nextPowerOfTwo ((int) longest + 8));
-    comb.resize (mode == 0 ? ring.size() / 4 : ring.size() / 2);
+    ring = memory.take<float> ((size_t) juce::nextPowerOfTwo ((int) longest + 8));
+    comb = memory.take<float> (mode == 0 ? ring.size() / 4 : ring.size() / 2);
     clear();
 }
 
 void ModalString::clear() noexcept
 {
-    std::ranges::fill (ring, 0.0f);
-    std::ranges::fill (comb, 0.0f);
+    needsWiping = true;
     input = {};
     loop = {};
     restartExciter();
@@ -111,53 +122,52 @@ void ModalString::pluck (int position) noexcept
             height * (i < peak ? (float) i / (float) peak : (float) (whole - i - 1) / (float) (whole - peak - 1));
 }
 
-void ModalString::render (TickSpan span, const ModalParams& p, const ModalDrive& drive, float* sum) noexcept
+forcedinline float ModalString::Loop::damp (float x, const std::array<float, 3>& blends) noexcept
 {
-    float feed[SynthTick::length];
-    excite (span.length, p, drive, feed);
+    for (size_t k = 0; k < blends.size(); ++k)
+        x = mix (x, std::exchange (lowPassInputs[k], x), blends[k]);
 
-    const float weight = getWeight(), hiss = 7.0e-6f / (float) p.modes * (25.0f * p.clockBleed + 1.0f);
-    const float a = dispersion, loopGain = gain, share = offsetShare;
+    return x;
+}
+
+forcedinline float ModalString::Loop::disperse (float x, float fractionCoefficient, float dispersion) noexcept
+{
+    float lastInput = allpassOutputs[0];
+    x = allpassOutputs[0] = (fractionCoefficient * x + std::exchange (fractionInput, x)) - fractionCoefficient * lastInput;
+
+    for (size_t k = 1; k < allpassOutputs.size(); ++k)
+    {
+        const float lastOutput = allpassOutputs[k];
+        x = allpassOutputs[k] = (lastInput + dispersion * lastOutput) - dispersion * x;
+        lastInput = lastOutput;
+    }
+
+    return x;
+}
+
+void ModalString::resonate (TickSpan span, const ModalDrive& drive, const float* feed, float hiss, float* sum) noexcept
+{
+    // Copies that nothing else can point to stay in registers.
+    const float weight = getWeight(), stiffness = dispersion, loopGain = gain, share = offsetShare;
     const int mask = (int) ring.size() - 1;
-    const auto delay = ringDelay;
+    const auto glide = ringDelay;
     const auto blends = lowPasses;
     float* const line = ring.data();
     auto state = loop;
     auto noise = clockNoise;
-    int whole = 0;
-    float eta = 0.0f;
+    SplitDelay delay (glide.from);
 
     for (int i = 0; i < span.length; ++i)
     {
         if (drive.plucks[(size_t) i])
             pluck (state.position);
 
-        if (i == 0 || delay.from != delay.to)
-        {
-            // An allpass makes up the fraction, which is kept away from 0, where it would ring.
-            const float total = delay.at (span.start + i);
-            whole = (int) (total - 0.1f);
-            eta = (1.0f - (total - (float) whole)) / (1.0f + (total - (float) whole));
-        }
+        if (glide.from != glide.to)
+            delay = SplitDelay (glide.at (span.start + i));
 
-        const float tap = line[(state.position - whole) & mask];
-        float y = tap;
-
-        for (size_t k = 0; k < 3; ++k)
-            y = mix (y, std::exchange (state.lowPassInputs[k], y), blends[k]);
-
-        y *= loopGain;
-        float lastInput = state.allpassOutputs[0];
-        y = state.allpassOutputs[0] = (eta * y + std::exchange (state.fractionInput, y)) - eta * lastInput;
-
-        for (size_t k = 1; k < 5; ++k)
-        {
-            const float lastOutput = state.allpassOutputs[k];
-            y = state.allpassOutputs[k] = (lastInput + a * lastOutput) - a * y;
-            lastInput = lastOutput;
-        }
-
-        const float value = modalClip (headroom * y) * (1.0f / headroom) + (feed[i] + hiss * noise.nextBipolar()) - state.offset;
+        const float tap = line[(state.position - delay.whole) & mask];
+        const float filtered = state.disperse (state.damp (tap, blends) * loopGain, delay.coefficient, stiffness);
+        const float value = modalClip (headroom * filtered) * (1.0f / headroom) + (feed[i] + hiss * noise.nextBipolar()) - state.offset;
         state.offset += value * share;
         line[state.position] = value;
         state.position = (state.position + 1) & mask;
@@ -167,6 +177,18 @@ void ModalString::render (TickSpan span, const ModalParams& p, const ModalDrive&
 
     loop = state;
     clockNoise = noise;
+}
+
+void ModalString::render (TickSpan span, const ModalParams& p, const ModalDrive& drive, float* sum) noexcept
+{
+    if (std::exchange (needsWiping, false))
+        for (const auto line : { ring, comb })
+            std::ranges::fill (line, 0.0f);
+
+    const float hiss = 7.0e-6f / (float) p.modes * (25.0f * p.clockBleed + 1.0f);
+    float feed[SynthTick::length];
+    excite (span.length, p, drive, feed);
+    resonate (span, drive, feed, hiss, sum);
 
     if (! std::isfinite (loop.offset))
         clear();

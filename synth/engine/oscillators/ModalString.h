@@ -3,6 +3,7 @@
 
 #include "dsp/SeededRandom.h"
 #include "synth/engine/oscillators/ModalExciter.h"
+#include "synth/engine/VoiceMemory.h"
 
 namespace halcyne
 {
@@ -39,7 +40,9 @@ class ModalString
 {
 public:
     /** Mode 0 is the lowest, and has the longest line. */
-    void prepare (double sampleRate, int modeIndex);
+    void prepare (double sampleRate, int modeIndex, VoiceMemory&);
+
+    /** Its lines are wiped only when it next plays. */
     void clear() noexcept;
 
     /** For notes that are all to sound the same. */
@@ -55,9 +58,6 @@ public:
     float getRingPhase() const noexcept { return (float) synthMath::fractionOf (loop.position / (double) length); }
 
 private:
-    void excite (int numSamples, const ModalParams&, const ModalDrive&, float* feed) noexcept;
-    void pluck (int position) noexcept;
-
     struct Input
     {
         double phase = 0.0;
@@ -65,8 +65,12 @@ private:
         int combPosition = 0;
     };
 
+    /** What lies between the ring's end and its start. */
     struct Loop
     {
+        float damp (float x, const std::array<float, 3>& blends) noexcept;
+        float disperse (float x, float fractionCoefficient, float dispersion) noexcept;
+
         int position = 0;
         std::array<float, 3> lowPassInputs {};
         float fractionInput = 0.0f;
@@ -74,9 +78,14 @@ private:
         float offset = 0.0f, level = 0.0f;
     };
 
+    void excite (int numSamples, const ModalParams&, const ModalDrive&, float* feed) noexcept;
+    void resonate (TickSpan, const ModalDrive&, const float* feed, float hiss, float* sum) noexcept;
+    void pluck (int position) noexcept;
+
     int mode = 0;
     float longest = 0.0f, offsetShare = 0.0f, offsetLead = 0.0f;
-    std::vector<float> ring, comb;
+    std::span<float> ring, comb;
+    bool needsWiping = true;
     Input input;
     Loop loop;
     SeededRandom clickNoise, clockNoise;

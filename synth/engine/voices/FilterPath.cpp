@@ -4,19 +4,14 @@
 namespace halcyne
 {
 
-void FilterPath::prepare (double sampleRate, size_t numFilters)
+void FilterPath::prepare (double sampleRate, size_t numFilters, VoiceMemory& memory)
 {
-    highPassShare = onePoleShare (18.0, sampleRate);
-
-    const auto combLength = SynthFilter::getCombLength (sampleRate);
-    combLines.malloc (channels.size() * numFilters * combLength);
-
-    for (float* line = combLines; auto& channel : channels)
+    for (auto& channel : channels)
     {
         channel.overload.prepare (sampleRate);
 
-        for (size_t stage = 0; stage < numFilters; ++stage, line += combLength)
-            channel.filters[stage].prepare (sampleRate, { line, combLength });
+        for (size_t stage = 0; stage < numFilters; ++stage)
+            channel.filters[stage].prepare (sampleRate, memory.take<float> (SynthFilter::getCombLength (sampleRate)));
     }
 
     reset();
@@ -72,26 +67,14 @@ void FilterPath::add (const OscillatorSignal& signal, const TickRamp& leftGain, 
     }
 }
 
-void FilterPath::condition (const TickRamp& overload, TickSpan span) noexcept
+void FilterPath::condition (const TickRamp& overload, TickSpan span, RumbleFilterBank& rumbleFilters) noexcept
 {
     constexpr float asymmetry = 0.15f;
-    const float share = highPassShare, kept = 1.0f - share;
 
     for (size_t side = 0; side < getNumChannels(); ++side)
     {
-        float* const x = samples[side].data();
-        channels[side].overload.process (x, span, overload, { asymmetry * overload.from, asymmetry * overload.to });
-        auto [first, second] = channels[side].lows;
-
-        for (int i = 0; i < span.length; ++i)
-        {
-            first = first * kept + x[i] * share;
-            const float passed = x[i] - first;
-            second = second * kept + passed * share;
-            x[i] = passed - second;
-        }
-
-        channels[side].lows = { first, second };
+        channels[side].overload.process (samples[side].data(), span, overload, { asymmetry * overload.from, asymmetry * overload.to });
+        rumbleFilters.add (channels[side].lows, samples[side]);
     }
 }
 

@@ -1,9 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "synth/engine/filters/RumbleFilterBank.h"
 #include "synth/engine/filters/SynthFilter.h"
 #include "synth/engine/oscillators/OscillatorSignal.h"
 #include "synth/engine/oscillators/OversampledSaturator.h"
+#include "synth/engine/VoiceMemory.h"
 
 namespace halcyne
 {
@@ -16,7 +18,7 @@ namespace halcyne
 class FilterPath
 {
 public:
-    void prepare (double sampleRate, size_t numFilters);
+    void prepare (double sampleRate, size_t numFilters, VoiceMemory&);
 
     /** For a new note. */
     void reset() noexcept;
@@ -28,8 +30,8 @@ public:
     void beginSpan() noexcept;
     void add (const OscillatorSignal&, const TickRamp& leftGain, const TickRamp& rightGain, TickSpan) noexcept;
 
-    /** The mixer's overload, then two high-passes at 18 Hz. */
-    void condition (const TickRamp& overload, TickSpan) noexcept;
+    /** The mixer's overload, then the high-passes, whose work is left with the bank. */
+    void condition (const TickRamp& overload, TickSpan, RumbleFilterBank&) noexcept;
 
     /** Left + right, on both sides, for the rest of this span. */
     void foldToMono (int numSamples) noexcept;
@@ -46,7 +48,7 @@ private:
     struct Channel
     {
         OversampledSaturator overload;
-        std::array<float, 2> lows {};
+        RumbleFilterBank::State lows {};
         std::array<SynthFilter, 2> filters;
     };
 
@@ -55,8 +57,6 @@ private:
 
     std::array<TickSamples, 2> samples {};
     std::array<Channel, 2> channels;
-    juce::HeapBlock<float> combLines; // not cleared, so the system gives them memory only where a comb has played
-    float highPassShare = 0.0024f;
     bool isInUse = false, isStereo = false, isFolded = false;
 };
 

@@ -22,7 +22,7 @@ struct VoiceMix
 
 /** One sounding note: three oscillators and noise, mixed into two buses, filtered and amplified.
 
-    A span is rendered in three steps, so that the ladders of many voices can run side by side between them.
+    A span is rendered in four steps, so that the filters of many voices can run side by side between them.
 */
 class SynthVoice
 {
@@ -49,7 +49,7 @@ public:
         stolen // it fades out and no longer counts
     };
 
-    void prepare (double sampleRate, int voiceIndex);
+    void prepare (double sampleRate, int voiceIndex, VoiceMemory&);
     void reset() noexcept;
 
     /** A voice that still sounds fades out under its new note. */
@@ -72,7 +72,8 @@ public:
     /** At the start of each tick. A voice that has died away becomes idle here. */
     void update (const SynthBlockSnapshot&, int elapsed) noexcept;
 
-    void renderUpToFilters (const SynthBlockSnapshot&, LadderBank&, VoiceMix&) noexcept;
+    void renderUpToFilters (const SynthBlockSnapshot&, RumbleFilterBank&, VoiceMix&) noexcept;
+    void renderFilters (const SynthBlockSnapshot&, LadderBank&, VoiceMix&) noexcept;
     void renderSeriesFilters (const SynthBlockSnapshot&, LadderBank&) noexcept;
     void renderOutput (const SynthBlockSnapshot&, VoiceMix&) noexcept;
 

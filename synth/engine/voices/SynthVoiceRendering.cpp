@@ -27,7 +27,7 @@ void VoiceMix::add (const VoiceMix& other) noexcept
     Vectors::add (preFilter.data(), other.preFilter.data(), SynthTick::length);
 }
 
-void SynthVoice::renderUpToFilters (const SynthBlockSnapshot& block, LadderBank& ladders, VoiceMix& mix) noexcept
+void SynthVoice::renderUpToFilters (const SynthBlockSnapshot& block, RumbleFilterBank& rumbleFilters, VoiceMix& mix) noexcept
 {
     const auto span = block.span;
 
@@ -39,11 +39,18 @@ void SynthVoice::renderUpToFilters (const SynthBlockSnapshot& block, LadderBank&
     renderOscillators (block, quietSamples, mix);
     renderNoise (block, mix);
 
+    for (auto& bus : buses)
+        bus.condition (overload, span, rumbleFilters);
+}
+
+void SynthVoice::renderFilters (const SynthBlockSnapshot& block, LadderBank& ladders, VoiceMix& mix) noexcept
+{
+    const auto span = block.span;
+
     for (size_t i = 0; i < buses.size(); ++i)
     {
         if (auto& bus = buses[i]; bus.isUsed())
         {
-            bus.condition (overload, span);
             const float *left = bus.getChannel (0), *right = bus.getChannel (1), scale = 0.5f * unisonGain;
 
             for (size_t s = 0; s < (size_t) span.length; ++s)

@@ -30,8 +30,10 @@ const SynthVoice* findNewestVoice (const SynthVoices& voices) noexcept
 
 void VoiceAllocator::prepare (double sampleRate)
 {
+    memory.release();
+
     for (int index = 0; auto& voice : voices)
-        voice.prepare (sampleRate, index++);
+        voice.prepare (sampleRate, index++, memory);
 
     reset();
 }

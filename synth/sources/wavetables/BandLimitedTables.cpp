@@ -134,6 +134,12 @@ void BandLimitedTables::buildWholeShapes (RealFft& fft, int level)
 
     trapezoidGain[(size_t) level] = normalise (whole[trapezoidShape][level]);
     parabolicGain[(size_t) level] = normalise (whole[parabolicShape][level]);
+
+    for (auto& shape : whole)
+    {
+        shape[level].reserve (ShapeReader::wholeSize + 1);
+        shape[level].push_back (shape[level].front());
+    }
 }
 
 void BandLimitedTables::buildCorner (RealFft& fft, int level)

@@ -46,7 +46,7 @@ struct BandLimitedTables
         std::array<std::vector<Sample>, numShapeLevels - firstOwnLevel> tables;
     };
 
-    std::array<Levels<float>, numBasicShapes> whole;
+    std::array<Levels<float>, numBasicShapes> whole; // each with its first sample once more at its end
     Levels<ShapeReader::CornerSample> corner;
     std::array<double, numWidths> widthGrid {};
     std::array<Levels<float>, numWidths> sineFamily, parabolicFamily;

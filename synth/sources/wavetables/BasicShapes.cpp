@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/wavetables/BasicShapes.h"
 
+#include "dsp/Avx2.h"
 #include "synth/sources/wavetables/BandLimitedTables.h"
 
 #include <juce_dsp/juce_dsp.h>
@@ -40,6 +41,30 @@ constexpr Shape shapes[numBasicShapes] { { "Sine", {} },
                                          { "Pulse", pulseOutline },
                                          { "Trapezoid", trapezoidOutline },
                                          { "Parabolic", {} } };
+
+constexpr size_t longestRun = 64;
+
+/** What CyclePlace::read() gives for each phase, in a cycle of 256 samples or more that ends with its first one again. The
+    neighbours are fetched first, so that all the arithmetic is done in bulk. */
+HALCYNE_ALSO_FOR_AVX2 void
+readRun (std::array<const float*, 2> levels, float blend, std::uint32_t size, const CyclePhase* phases, float* output, size_t count) noexcept
+{
+    float a[longestRun][2], b[longestRun][2];
+
+    for (size_t i = 0; i < count; ++i)
+    {
+        const auto index = (std::uint64_t) phases[i].bits * size >> 32;
+        std::memcpy (a[i], levels[0] + index, sizeof (a[i]));
+        std::memcpy (b[i], levels[1] + index, sizeof (b[i]));
+    }
+
+    for (size_t i = 0; i < count; ++i)
+    {
+        const float fraction = (float) (std::int32_t) (phases[i].bits * size >> 8) * 0x1p-24f;
+        const float first = a[i][0] + (a[i][1] - a[i][0]) * fraction, second = b[i][0] + (b[i][1] - b[i][0]) * fraction;
+        output[i] = first + (second - first) * blend;
+    }
+}
 } // namespace
 
 const char* getBasicShapeName (int shape) noexcept
@@ -201,7 +226,8 @@ void ShapeReader::render (const CyclePhase* phases, std::span<float> output) con
     const auto fill = [&] (auto read) { std::transform (phases, phases + output.size(), output.begin(), read); };
 
     if (method == Method::whole)
-        fill ([levels = whole, share = blend] (CyclePhase at) { return CyclePlace (at, wholeSize).read (levels[0], levels[1], share); });
+        for (size_t done = 0; done < output.size(); done += longestRun)
+            readRun (whole, blend, wholeSize, phases + done, output.data() + done, std::min (longestRun, output.size() - done));
     else if (method == Method::corners)
         fill ([self = *this] (CyclePhase at) { return self.readCorners (at); });
     else if (method == Method::family)
