@@ -39,6 +39,7 @@ static void synthVoices (benchmark::State& state, const Values& values)
 // clang-format off
 BENCHMARK_CAPTURE (synthVoices, defaultPatch, Values {})->Arg (0)->Arg (1)->Arg (16)->Arg (32);
 BENCHMARK_CAPTURE (synthVoices, stereoSweep, Values { { "osc1_wave", 1 }, { "mix_osc1_pan", 30 }, { "mix_osc2_pan", -30 }, { "f1_env_amount", -50 }, { "analog", 30 } })->Arg (16)->Arg (32);
+BENCHMARK_CAPTURE (synthVoices, frequencyModulation, Values { { "fm_amount", 30 } })->Arg (16)->Arg (32);
 BENCHMARK_CAPTURE (synthVoices, granular, Values { { "osc1_mode", 1 }, { "mix_osc2_level", 0 } })->Arg (16)->Arg (32);
 BENCHMARK_CAPTURE (synthVoices, partials, Values { { "osc1_mode", 2 }, { "mix_osc2_level", 0 }, { "osc1_proc_tilt", 12 } })->Arg (16)->Arg (32);
 BENCHMARK_CAPTURE (synthVoices, modal, Values { { "osc1_mode", 3 }, { "mix_osc2_level", 0 } })->Arg (16)->Arg (32);

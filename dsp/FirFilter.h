@@ -77,15 +77,10 @@ public:
 
     void reset() noexcept { history.clear(); }
 
-    /** Takes a sample whose result nobody needs. */
-    forcedinline void push (float input) noexcept { history.push (input); }
-
-    forcedinline float getOutput() const noexcept { return history.convolve (taps.data()); }
-
     forcedinline float process (float input) noexcept
     {
-        push (input);
-        return getOutput();
+        history.push (input);
+        return history.convolve (taps.data());
     }
 
 private:

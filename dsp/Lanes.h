@@ -4,6 +4,7 @@
 #include "dsp/Avx2.h"
 #include "dsp/StereoSample.h"
 
+#include <bit>
 #include <cstring>
 
 /** Many independent signals that go through the same steps at once, each in a lane of a register. */
@@ -101,6 +102,14 @@ struct Lanes
     {
         return make ([&] (size_t i) { return r[i] * other.r[i]; });
     }
+    forcedinline Lanes operator+ (float term) const noexcept
+    {
+        return make ([&] (size_t i) { return r[i] + term; });
+    }
+    forcedinline Lanes operator- (float term) const noexcept
+    {
+        return make ([&] (size_t i) { return r[i] - term; });
+    }
     forcedinline Lanes operator* (float factor) const noexcept
     {
         return make ([&] (size_t i) { return r[i] * factor; });
@@ -108,5 +117,20 @@ struct Lanes
 
     Register r[size];
 };
+
+/** Sixteen lanes added up into four, in the same order whatever their registers are. */
+forcedinline Four addedUp (const Lanes<Four, 4>& lanes) noexcept
+{
+    return (lanes.r[0] + lanes.r[2]) + (lanes.r[1] + lanes.r[3]);
+}
+
+#if HALCYNE_MAY_HAVE_AVX2
+forcedinline Four addedUp (const Lanes<Eight, 2>& lanes) noexcept
+{
+    const Eight sum = lanes.r[0] + lanes.r[1];
+    const auto halves = std::bit_cast<std::array<Four, 2>> (sum);
+    return halves[0] + halves[1];
+}
+#endif
 
 } // namespace halcyne::simd

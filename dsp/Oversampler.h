@@ -1,88 +1,69 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/FirFilter.h"
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
 
 namespace halcyne
 {
 
-/** Runs a distortion of one channel at up to four times the rate, so that its overtones don't fold back.
+/** Runs a distortion of one channel at a multiple of the rate, so that its overtones don't fold back.
 
-    Its user brings the low-pass, which serves on the way up and on the way down. Four taps fill a register, so two of
-    these are faster for stereo than one of StereoSamples would be.
+    The raised signal is kept in phases, each of every factor-th sample. A phase meets only every factor-th tap, and is
+    filtered a run at a time.
 */
 class Oversampler
 {
 public:
-    static constexpr int maxFactor = 4;
+    static constexpr size_t longestRun = 64, longestPast = 40;
 
-    /** The taps are meant for the raised rate and add up to 1. Allocates. */
-    void prepare (std::span<const double> taps, int newFactor)
-    {
-        jassert (newFactor >= 1 && newFactor <= maxFactor && ! taps.empty());
-        factor = (size_t) newFactor;
-        latency = (int) ((taps.size() - 1) / factor);
-
-        // Of the raised signal only every factor-th sample isn't zero, so each phase meets only every factor-th tap.
-        numRows = (taps.size() + factor - 1) / factor;
-        phaseTaps.assign (SampleHistory::roundedLength (numRows), Phases (0.0f));
-
-        for (size_t i = 0; i < taps.size(); ++i)
-            phaseTaps[i / factor].set (i % factor, (float) (taps[i] * newFactor));
-
-        inputs.setLength (numRows);
-        down.setTaps (taps);
-    }
-
-    void reset() noexcept
-    {
-        inputs.clear();
-        down.reset();
-    }
+    /** The low-pass serves on the way up and on the way down. Its taps are meant for the raised rate and add up to 1; they
+        are not copied, and reach back by longestPast samples of the outer rate at most. Allocates. */
+    void prepare (std::span<const float> lowPassTaps, int newFactor);
+    void reset() noexcept;
 
     /** Of a symmetric filter, both ways together, in samples of the outer rate. */
-    int getLatencySamples() const noexcept { return latency; }
+    int getLatencySamples() const noexcept { return (int) ((taps.size() - 1) / factor); }
 
-    /** Calls shape, a float (float), once for each sample of the raised rate, in their order. */
+    /** In place, up to longestRun samples. Calls shape, a void (std::span<float>), with each phase of the raised signal. */
     template <typename Shaper>
-    forcedinline float process (float input, Shaper&& shape) noexcept
+    void process (std::span<float> samples, Shaper&& shape) noexcept
     {
-        alignas (Phases) float raised[maxFactor];
-        interpolate (input).copyToRawArray (raised);
+        Run input, sum;
+        std::copy (samples.begin(), samples.end(), input.now());
+        joinWithPast (input, factor, samples.size());
 
-        down.push (shape (raised[0]));
-        const float output = down.getOutput();
+        for (size_t phase = 0; phase < factor; ++phase)
+        {
+            Run raised;
+            raise (input, phase, raised, samples.size());
+            shape (std::span (raised.now(), samples.size()));
+            joinWithPast (raised, phase, samples.size());
+            lower (raised, phase, sum, samples.size());
+        }
 
-        for (size_t phase = 1; phase < factor; ++phase)
-            down.push (shape (raised[phase]));
-
-        return output;
+        std::copy_n (sum.now(), samples.size(), samples.begin());
     }
 
 private:
-    using Phases = juce::dsp::SIMDRegister<float>;
-
-    forcedinline Phases interpolate (float input) noexcept
+    /** A run's samples, with room for those before it. */
+    struct Run
     {
-        inputs.push (input);
-        const float* past = inputs.newestFirst();
-        const Phases* taps = phaseTaps.data();
-        Phases even (0.0f), odd (0.0f);
+        float* now() noexcept { return samples.data() + longestPast; }
+        const float* now() const noexcept { return samples.data() + longestPast; }
 
-        for (size_t row = 0; row < numRows; row += 2) // an odd count is filled up with zeros
-        {
-            even += taps[row] * past[row];
-            odd += taps[row + 1] * past[row + 1];
-        }
+        std::array<float, longestPast + longestRun> samples {};
+    };
 
-        return even + odd;
-    }
+    void joinWithPast (Run&, size_t row, size_t length) noexcept;
+    void raise (const Run& input, size_t phase, Run& raised, size_t length) const noexcept;
+    void lower (const Run& raised, size_t phase, Run& sum, size_t length) const noexcept;
 
-    size_t factor = 1, numRows = 0;
-    int latency = 0;
-    std::vector<Phases> phaseTaps;
-    SampleHistory inputs;
-    FirFilter down;
+    std::span<const float> taps;
+    size_t factor = 1, pastLength = 0;
+    std::vector<float> pasts; // a row for each phase, then the input's
 };
 
 } // namespace halcyne

@@ -74,6 +74,14 @@ inline void addWithRamp (float* sum, const float* samples, const TickRamp& gain,
 {
     const float from = gain.from, step = gain.step();
 
+    if (step == 0.0f)
+    {
+        for (int i = 0; i < span.length; ++i)
+            sum[i] += samples[i] * from;
+
+        return;
+    }
+
     for (int i = 0; i < span.length; ++i)
         sum[i] += samples[i] * (from + step * (float) (span.start + i));
 }

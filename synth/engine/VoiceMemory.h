@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    static constexpr size_t blockSize = 512 * 1024, alignment = alignof (std::max_align_t);
+    static constexpr size_t blockSize = 256 * 1024, alignment = alignof (std::max_align_t);
 
     std::vector<std::unique_ptr<std::byte[]>> blocks;
     std::span<std::byte> rest; // of the last block

@@ -29,11 +29,27 @@ double gainOf (Filter&& filter, double frequency)
     return signals::magnitudeAt (filtered (signals::impulse (8192), filter), frequency, rate);
 }
 
-std::vector<double> lowPassTaps (size_t order, int factor)
+std::vector<float> lowPassTaps (size_t order, int factor)
 {
     const auto design = juce::dsp::FilterDesign<double>::designFIRLowpassWindowMethod (
         0.5 * rate, factor * rate, order, juce::dsp::WindowingFunction<double>::blackman);
     return { design->coefficients.begin(), design->coefficients.end() };
+}
+
+/** The left channel, in runs of every length. */
+template <typename Shaper>
+signals::Signal oversampled (Oversampler& oversampler, signals::Signal signal, Shaper shape)
+{
+    std::span rest (signal.getWritePointer (0), (size_t) signal.getNumSamples());
+
+    for (size_t length = Oversampler::longestRun; ! rest.empty(); length = length % Oversampler::longestRun + 1)
+    {
+        const auto run = rest.first (std::min (length, rest.size()));
+        oversampler.process (run, [&] (std::span<float> phase) { std::ranges::transform (phase, phase.begin(), shape); });
+        rest = rest.subspan (run.size());
+    }
+
+    return signal;
 }
 } // namespace
 
@@ -109,25 +125,26 @@ TEST (Oversampler, onlyDelaysWhatIsNotShaped)
     for (const auto& [order, factor] : { std::pair { 32u, 4 }, { 156u, 4 }, { 22u, 2 } })
     {
         Oversampler oversampler;
-        oversampler.prepare (lowPassTaps (order, factor), factor);
+        const auto taps = lowPassTaps (order, factor);
+        oversampler.prepare (taps, factor);
         const auto input = signals::sine (1000.0, rate, 1000);
-        const auto output = filtered (input, [&] (float x) { return oversampler.process (x, std::identity()); });
+        const auto output = oversampled (oversampler, input, std::identity());
 
         for (int i = 200; i < 1000; ++i)
             ASSERT_NEAR (output.getSample (0, i), input.getSample (0, i - oversampler.getLatencySamples()), 2.0e-3f) << order;
 
         oversampler.reset();
-        EXPECT_EQ (oversampler.process (0.0f, std::identity()), 0.0f);
+        EXPECT_EQ (oversampled (oversampler, signals::sine (1000.0, rate, 64, 0.0f), std::identity()).getMagnitude (0, 0, 64), 0.0f);
     }
 }
 
 TEST (Oversampler, keepsOvertonesFromFoldingBack)
 {
     Oversampler oversampler;
-    oversampler.prepare (lowPassTaps (156, 4), 4);
+    const auto taps = lowPassTaps (156, 4);
+    oversampler.prepare (taps, 4);
     const auto cube = [] (float x) { return x * x * x; };
-    const auto output = signals::from (
-        filtered (signals::sine (15000.0, rate, 5000, 1.0f), [&] (float x) { return oversampler.process (x, cube); }), 200);
+    const auto output = signals::from (oversampled (oversampler, signals::sine (15000.0, rate, 5000, 1.0f), cube), 200);
 
     // The third harmonic, 45 kHz, would come back at 3 kHz.
     EXPECT_LT (signals::magnitudeInDecibels (output, 3000.0, rate), signals::magnitudeInDecibels (output, 15000.0, rate) - 80.0);

@@ -216,11 +216,8 @@ void GranularOscillator::renderGrains (
     const double rate = (settings.pitchShift ? 1.0 : frequency / getRoot()) * getRateRatio();
     int played = 0;
 
-    for (int i = 0; i < span.length; ++i)
+    for (int i = 0; (i = findDueSample (i, span.length, grid)) < span.length; ++i)
     {
-        if (! isGrainDue (i, grid))
-            continue;
-
         // One pass over all grains serves the whole span, unless those that have ended by now must make room.
         if (numGrains + (settings.sync ? settings.count : 1) > maxGrains)
         {
@@ -242,24 +239,29 @@ void GranularOscillator::renderGrains (
 
     play (left + played, right + played, span.length - played);
 
-    for (int i = 0; i < span.length; ++i)
-    {
-        const auto blocked = blocker.process (makeStereo (left[i], right[i]));
-        left[i] = leftOf (blocked);
-        right[i] = rightOf (blocked);
-    }
+    auto running = blocker; // a copy that nothing else can point to stays in registers
+    processStereo (left, right, span.length, [&] (StereoSample x) { return running.process (x); });
+    blocker = running;
 }
 
-forcedinline bool GranularOscillator::isGrainDue (int sample, const GridPlace& grid) noexcept
+int GranularOscillator::findDueSample (int from, int end, const GridPlace& grid) noexcept
 {
     if (! std::exchange (hasStarted, true))
         countdown = 1.0;
 
     if (! settings.sync)
-        return --countdown <= 0.0;
+    {
+        const int due = from + std::max ((int) std::ceil (std::min (countdown, end + 1.0)), 1) - 1;
+        countdown -= std::min (due + 1, end) - from;
+        return due;
+    }
 
-    const double line = grid.indexAt (sample, settings.syncBeats);
-    return std::exchange (lastLine, line) != line && ! std::exchange (skipsNextLine, false);
+    for (int i = from; i < end; ++i)
+        if (const double line = grid.indexAt (i, settings.syncBeats);
+            std::exchange (lastLine, line) != line && ! std::exchange (skipsNextLine, false))
+            return i;
+
+    return end;
 }
 
 void GranularOscillator::spawnFreeGrain (double centre, double rate, double frequency) noexcept

@@ -98,7 +98,8 @@ private:
     Window getWindow (const Grain&) const noexcept;
     double random (double low, double high) noexcept;
 
-    bool isGrainDue (int sample, const GridPlace&) noexcept;
+    /** Runs the clock up to the next sample at which grains start; the end or more if there is none before it. */
+    int findDueSample (int from, int end, const GridPlace&) noexcept;
     void spawnFreeGrain (double centre, double rate, double frequency) noexcept;
     void spawnBurst (double centre, double rate) noexcept;
     Grain* spawnGrain (double centre, double rate, int length, bool avoidsQuietStart) noexcept;

@@ -28,6 +28,8 @@ private:
     static constexpr int fadeLength = 128, fillLength = 16, off = -fillLength;
 
     void clear() noexcept;
+    void blockOffset (float* samples, int numSamples) noexcept;
+    void fadeTo (const float* shaped, float* samples, TickSpan, TickRamp makeup, int direction) noexcept;
 
     Oversampler oversampler;
     float blockerPole = 0.997f, blockerInput = 0.0f, blockerOutput = 0.0f;

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/oscillators/PartialsOscillator.h"
 
+#include "dsp/Lanes.h"
+
 #include <bit>
 
 namespace halcyne
@@ -10,44 +12,77 @@ using namespace synthMath;
 
 namespace
 {
-using Four = juce::dsp::SIMDRegister<float>;
+using namespace simd;
 
 /** The distance to the nearest whole number: adding this much leaves a float no digits behind the point. */
-forcedinline Four centred (Four phase) noexcept
+template <typename L>
+forcedinline L centred (const L& phase) noexcept
 {
     constexpr float rounder = 0x1.8p23f;
     return phase - ((phase + rounder) - rounder);
 }
 
-/** Four partials during one span. Each is a "magic circle" oscillator, which takes two products for a sample and is set
+/** Sixteen partials during one span. Each is a "magic circle" oscillator, which takes two products for a sample and is set
     from the partial's phase anew in every span, so that its errors never add up. */
-struct FourSines
+template <typename Register>
+struct Sines
 {
+    static constexpr size_t size = 16;
+    using L = Lanes<Register, size / Register::size()>;
+
     /** Moves the phases on to the span's end. */
-    forcedinline FourSines (float* phases, const float* increments, const float* from, const float* to, TickSpan span) noexcept
+    template <typename Channel>
+    forcedinline Sines (Channel& channel, const float* increments, size_t first, TickSpan span) noexcept
     {
-        const auto phase = Four::fromRawArray (phases), increment = Four::fromRawArray (increments);
+        const auto phase = L::load (&channel.phases[first]), increment = L::load (increments + first);
         sine = sineOfCycles (phase);
         cosine = sineOfCycles (centred (phase + increment * 0.5f + 0.25f)); // half a sample ahead
         turn = sineOfCycles (centred (increment * 0.5f)) * 2.0f;
-        centred (phase + increment * (float) span.length).copyToRawArray (phases);
+        centred (phase + increment * (float) span.length).store (&channel.phases[first]);
 
-        loudness = Four::fromRawArray (from) + Four::fromRawArray (to);
-        step = (Four::fromRawArray (to) - Four::fromRawArray (from)) * (1.0f / SynthTick::length);
-        amplitude = Four::fromRawArray (from) + step * (float) span.start;
+        const auto from = L::load (&channel.from[first]), to = L::load (&channel.to[first]);
+        isHeard = addedUp (from + to).sum() > 0.0f;
+        step = (to - from) * (1.0f / SynthTick::length);
+        amplitude = from + step * (float) span.start;
     }
 
     forcedinline Four next() noexcept
     {
         const auto value = sine * amplitude;
-        amplitude += step;
-        sine += turn * cosine;
-        cosine -= turn * sine;
-        return value;
+        amplitude = amplitude + step;
+        sine = sine + turn * cosine;
+        cosine = cosine - turn * sine;
+        return addedUp (value);
     }
 
-    Four sine, cosine, turn, amplitude, step, loudness;
+    L sine, cosine, turn, amplitude, step;
+    bool isHeard;
 };
+
+/** Some groups go through the span together, so that none waits for its own last step. */
+template <typename... Groups>
+forcedinline void addSines (Four* sums, int numSamples, Groups&&... groups) noexcept
+{
+    if ((groups.isHeard || ...))
+        for (int i = 0; i < numSamples; ++i)
+            sums[i] = (sums[i] + ... + groups.next());
+}
+
+#if HALCYNE_MAY_HAVE_AVX2
+/** Takes the groups in pairs, and returns the first partial that it has left. */
+template <typename Channel>
+__attribute__ ((target ("avx2"))) size_t
+addSinesInEights (Four* sums, Channel& channel, const float* increments, size_t numPartials, TickSpan span) noexcept
+{
+    using Group = Sines<Eight>;
+    size_t first = 0;
+
+    for (; first + Group::size < numPartials; first += 2 * Group::size)
+        addSines (sums, span.length, Group (channel, increments, first, span), Group (channel, increments, first + Group::size, span));
+
+    return first;
+}
+#endif
 
 float findFrame (const PartialTable& table, const PartialsOscillator::Tuning& tuning) noexcept
 {
@@ -203,19 +238,15 @@ void PartialsOscillator::renderSines (Channel& channel, TickSpan span, float* ou
 {
     Four sums[SynthTick::length];
     std::fill_n (sums, span.length, Four (0.0f));
+    size_t first = 0;
 
-    // Sixteen partials at a time, so that none waits for its own last step.
-    for (size_t first = 0; first < numSounding; first += 4 * Four::size())
-    {
-        const auto start = [&] (size_t i) {
-            return FourSines (&channel.phases[i], &increments[i], &channel.from[i], &channel.to[i], span);
-        };
-        auto a = start (first), b = start (first + 4), c = start (first + 8), d = start (first + 12);
+#if HALCYNE_MAY_HAVE_AVX2
+    if (__builtin_cpu_supports ("avx2"))
+        first = addSinesInEights (sums, channel, increments.data(), numSounding, span);
+#endif
 
-        if ((a.loudness + b.loudness + c.loudness + d.loudness).sum() > 0.0f)
-            for (int i = 0; i < span.length; ++i)
-                sums[i] += (a.next() + b.next()) + (c.next() + d.next());
-    }
+    for (; first < numSounding; first += Sines<Four>::size)
+        addSines (sums, span.length, Sines<Four> (channel, increments.data(), first, span));
 
     for (int i = 0; i < span.length; ++i)
         output[i] = sums[i].sum();

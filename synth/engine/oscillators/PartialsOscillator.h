@@ -41,7 +41,7 @@ private:
     static constexpr size_t maxPartials = PartialTable::maxPartials;
     static constexpr int fadeLength = 128;
 
-    struct alignas (16) Values : std::array<float, maxPartials>
+    struct alignas (32) Values : std::array<float, maxPartials>
     {
     };
 

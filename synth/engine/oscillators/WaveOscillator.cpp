@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/oscillators/WaveOscillator.h"
 
+#include "dsp/StereoSample.h"
+
 namespace halcyne
 {
 
@@ -29,6 +31,39 @@ void write (StereoSample value, float* mid, float* side) noexcept
 {
     *mid = leftOf (value);
     *side = rightOf (value);
+}
+
+template <typename Reader>
+void readAt (const Reader& reader, const CyclePhase* phases, size_t numSamples, OscillatorSignal& signal) noexcept
+{
+    if constexpr (std::is_same_v<Reader, ShapeReader>)
+        reader.render (phases, { signal.mid.data(), numSamples });
+    else
+        for (size_t i = 0; i < numSamples; ++i)
+            write (reader (phases[i]), &signal.mid[i], &signal.side[i]);
+}
+
+/** From the samples at the tick's start to the others at its end. */
+void fadeAcrossTick (TickSamples& samples, const TickSamples& others, TickSpan span) noexcept
+{
+    for (int i = 0; i < span.length; ++i)
+        samples[(size_t) i] = synthMath::mix (samples[(size_t) i], others[(size_t) i], (float) (span.start + i) / SynthTick::length);
+}
+
+template <typename Reader>
+void readInBulk (TickSpan span, const Reader& from, const Reader* to, const CyclePhase* phases, OscillatorSignal& signal) noexcept
+{
+    readAt (from, phases, (size_t) span.length, signal);
+
+    if (to == nullptr)
+        return;
+
+    OscillatorSignal other;
+    readAt (*to, phases, (size_t) span.length, other);
+    fadeAcrossTick (signal.mid, other.mid, span);
+
+    if (signal.hasSide)
+        fadeAcrossTick (signal.side, other.side, span);
 }
 } // namespace
 
@@ -119,26 +154,39 @@ void WaveOscillator::render (TickSpan span, const TickRamp& position, const Osci
     reduce (signal.mid.data(), span.length);
 }
 
+forcedinline double WaveOscillator::findPhase (const OscillatorInput& input, TickSpan span, int i) const noexcept
+{
+    return phaseDistort (input.phases[i].bits * 0x1p-32, distortion.at (span.start + i))
+           + (input.phaseOffsets != nullptr ? input.phaseOffsets[i] : 0.0f);
+}
+
 template <typename Reader>
 void WaveOscillator::read (
     TickSpan span, const Reader& from, const OscillatorInput& input, OscillatorSignal& signal, const Reader* to) noexcept
 {
-    float *const mid = signal.mid.data(), *const side = signal.side.data();
-    const bool feedsBack = warp.pmDepth > 0.0f;
-
-    if (! feedsBack)
+    if (warp.pmDepth <= 0.0f)
         feedback = 0.0;
 
-    if (to == nullptr && ! feedsBack && ! distortion.isAboveZero() && ! harmonic.isAboveZero() && input.phaseOffsets == nullptr)
-    {
-        if constexpr (std::is_same_v<Reader, ShapeReader>)
-            from.render (input.phases, { mid, (size_t) span.length });
-        else
-            for (int i = 0; i < span.length; ++i)
-                write (from (input.phases[i]), mid + i, side + i);
+    if (warp.pmDepth > 0.0f || harmonic.isAboveZero())
+        return readOneByOne (span, from, to, input, signal);
 
-        return;
-    }
+    if (! distortion.isAboveZero() && input.phaseOffsets == nullptr)
+        return readInBulk (span, from, to, input.phases, signal);
+
+    std::array<CyclePhase, SynthTick::length> phases;
+
+    for (int i = 0; i < span.length; ++i)
+        phases[(size_t) i] = findPhase (input, span, i);
+
+    readInBulk (span, from, to, phases.data(), signal);
+}
+
+template <typename Reader>
+void WaveOscillator::readOneByOne (
+    TickSpan span, const Reader& from, const Reader* to, const OscillatorInput& input, OscillatorSignal& signal) noexcept
+{
+    float *const mid = signal.mid.data(), *const side = signal.side.data();
+    const bool feedsBack = warp.pmDepth > 0.0f;
 
     for (int i = 0; i < span.length; ++i)
     {
@@ -149,8 +197,7 @@ void WaveOscillator::read (
             return to == nullptr ? value : value + ((*to) (phase) -value) * ((float) place / SynthTick::length);
         };
 
-        double phase = phaseDistort (input.phases[i].bits * 0x1p-32, distortion.at (place))
-                       + (input.phaseOffsets != nullptr ? input.phaseOffsets[i] : 0.0f);
+        double phase = findPhase (input, span, i);
 
         if (feedsBack)
         {

@@ -56,6 +56,9 @@ public:
 private:
     template <typename Reader>
     void read (TickSpan, const Reader& from, const OscillatorInput&, OscillatorSignal&, const Reader* to = nullptr) noexcept;
+    template <typename Reader>
+    void readOneByOne (TickSpan, const Reader& from, const Reader* to, const OscillatorInput&, OscillatorSignal&) noexcept;
+    double findPhase (const OscillatorInput&, TickSpan, int sample) const noexcept;
     void reduce (float* samples, int numSamples) noexcept;
 
     WaveChoice choice;
