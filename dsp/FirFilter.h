@@ -32,12 +32,10 @@ public:
         samples[position] = samples[position + length] = sample; // twice, so that no reader has to wrap around
     }
 
-    const float* newestFirst() const noexcept { return samples.data() + position; }
-
     /** The sum of each sample times its tap. There must be as many taps as the rounded length. */
     forcedinline float convolve (const float* taps) const noexcept
     {
-        const float* from = newestFirst();
+        const float* from = samples.data() + position;
         Four even (0.0f), odd (0.0f);
 
         for (size_t i = 0; i < length; i += 8)

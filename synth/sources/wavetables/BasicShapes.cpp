@@ -46,8 +46,8 @@ constexpr size_t longestRun = 64;
 
 /** What CyclePlace::read() gives for each phase, in a cycle of 256 samples or more that ends with its first one again. The
     neighbours are fetched first, so that all the arithmetic is done in bulk. */
-HALCYNE_ALSO_FOR_AVX2 void
-readRun (std::array<const float*, 2> levels, float blend, std::uint32_t size, const CyclePhase* phases, float* output, size_t count) noexcept
+HALCYNE_ALSO_FOR_AVX2 void readRun (
+    std::array<const float*, 2> levels, float blend, std::uint32_t size, const CyclePhase* phases, float* output, size_t count) noexcept
 {
     float a[longestRun][2], b[longestRun][2];
 
