@@ -18,6 +18,7 @@ constexpr int margin = 3;                   // on either side: two neighbours, a
 /** How far a head is ahead of one that starts on a sample and moves at the speed of the recording. */
 struct Lead
 {
+    forcedinline bool isNone() const noexcept { return juce::exactlyEqual (start, 0.0f) && juce::exactlyEqual (drift, 0.0f); }
     forcedinline float at (int step) const noexcept { return start + drift * (float) step; }
 
     /** Rounded down; a cast alone would round negative numbers up. */
@@ -117,8 +118,15 @@ forcedinline Run readBetween (const Line& line, double first, double last, auto&
     }
 
     const int origin = (int) first + (first > (int) first ? 1 : 0);
-    const double drift = (first - last - (runLength - 1)) * (1.0 / (runLength - 1));
-    return readStretch (stretch + (oldest - origin - 1), Lead { (float) (origin - first), (float) drift });
+    const Lead lead { (float) (origin - first), (float) ((first - last - (runLength - 1)) * (1.0 / (runLength - 1))) };
+    const auto* from = stretch + (oldest - origin);
+
+    if (! lead.isNone())
+        return readStretch (from - 1, lead);
+
+    Run run;
+    std::memcpy (&run, from, sizeof (run));
+    return run;
 }
 } // namespace
 

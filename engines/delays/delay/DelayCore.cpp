@@ -36,14 +36,6 @@ forcedinline auto makeTaps (float first, float second, float third, float fourth
     using Taps = juce::dsp::SIMDRegister<float>;
     return Taps (Taps::vSIMDType { first, second, third, fourth });
 }
-
-forcedinline auto softClipTaps (juce::dsp::SIMDRegister<float> taps) noexcept
-{
-    if (clampSides (taps, softClipCleanUpTo) == taps) [[likely]]
-        return taps;
-
-    return makeTaps (softClip (taps.get (0)), softClip (taps.get (1)), softClip (taps.get (2)), softClip (taps.get (3)));
-}
 } // namespace
 
 void DelayCore::prepare (double newSampleRate)
@@ -183,7 +175,12 @@ StereoRun DelayCore::polish (StereoRun wet, const Settings& settings) noexcept
     if (const float amount = settings.supCom.compression; ! compressor.restsAt (amount))
         wet = transformed (wet, [&] (StereoSample sample) { return compressor.process (sample, amount); });
 
-    wet = transformed (wet, [] (StereoSample sample) { return softClipSides (sample * outputGain); });
+    for (auto& side : wet)
+    {
+        std::ranges::transform (side, side.begin(), [] (float sample) { return sample * outputGain; });
+        softClipRun (side);
+    }
+
     sparkle.setAmount (settings.sparkle);
 
     return sparkle.isFlat() ? wet : transformed (wet, [this] (StereoSample sample) { return sparkle.process (sample); });
@@ -191,52 +188,72 @@ StereoRun DelayCore::polish (StereoRun wet, const Settings& settings) noexcept
 
 void DelayCore::record (const StereoRun& input) noexcept
 {
-    MonoRun mono, loopGains, ducks;
-    TapsRun presences;
+    MonoRun mono;
+    std::ranges::transform (input[0], input[1], mono.begin(), [] (float left, float right) { return 0.5f * (left + right); });
 
-    for (size_t i = 0; i < mono.size(); ++i)
-    {
-        mono[i] = 0.5f * (input[0][i] + input[1][i]);
-        presences[i] = presence.next();
-        loopGains[i] = feedback.next() * limitLoop (echoes[i] * presences[i]);
-        ducks[i] = duck (mono[i]);
-    }
+    // A tap that comes or goes is faded on its way into the line too, or the seam would click one delay later.
+    auto presenceOfInput = presence;
 
+    for (auto& taps : echoes)
+        taps *= presence.next();
+
+    const auto limits = limitLoop (findLoudest()), ducks = duck (mono);
+    TapsRun mixed;
     std::array<MonoRun, maxTaps> fed;
 
-    for (size_t i = 0; i < mono.size(); ++i)
+    for (size_t i = 0; i < mixed.size(); ++i)
     {
-        const auto own = echoes[i] * presences[i], others = Taps (own.sum()) - own;
-        const auto repeats = tone ((own * ducks[i] + others * crossFeed.next()) * loopGains[i]);
+        const auto others = Taps (echoes[i].sum()) - echoes[i];
+        mixed[i] = (echoes[i] * ducks[i] + others * crossFeed.next()) * (feedback.next() * limits[i]);
+    }
 
-        // A tap that comes or goes is faded on its way into the line too, or the seam would click one delay later.
-        const auto taps = softClipTaps ((repeats + mono[i]) * presences[i]);
+    for (size_t i = 0; i < mixed.size(); ++i)
+    {
+        const auto taps = (tone (mixed[i]) + mono[i]) * presenceOfInput.next();
 
         for (size_t tap = 0; tap < maxTaps; ++tap)
             fed[tap][i] = taps.get (tap);
     }
 
     for (size_t tap = 0; tap < numRunning; ++tap)
+    {
+        softClipRun (fed[tap]);
         lines[tap].samples.write (fed[tap]);
+    }
 }
 
-/** The gain that keeps the loudest tap from running away. */
-forcedinline float DelayCore::limitLoop (Taps present) noexcept
+forcedinline MonoRun DelayCore::findLoudest() const noexcept
 {
-    const auto levels = Taps::abs (present);
-    const float loudest = std::max (std::max (levels.get (0), levels.get (1)), std::max (levels.get (2), levels.get (3)));
-    float allowed = 1.0f;
+    MonoRun loudest;
 
-    if (const float level = loopLevel.process (loudest * limiterBias); level > limiterThreshold) [[unlikely]]
-        allowed = std::max (limiterThreshold / level, lowestLimiterGain);
+    for (size_t i = 0; i < loudest.size(); ++i)
+    {
+        const auto level = [&] (size_t tap) { return std::abs (echoes[i].get (tap)); };
+        loudest[i] = std::max (std::max (level (0), level (1)), std::max (level (2), level (3)));
+    }
 
-    return limiterGain.process (allowed);
+    return loudest;
 }
 
-/** The gain with which the repeats make way for the input. */
-forcedinline float DelayCore::duck (float input) noexcept
+/** The gains that keep the loudest tap from running away. */
+forcedinline MonoRun DelayCore::limitLoop (MonoRun run) noexcept
 {
-    return 1.0f - suppressionDepth.next() * std::min (inputLevel.process (std::abs (input)) * (1.0f / fullDuckLevel), 1.0f);
+    for (auto& value : run)
+    {
+        const float level = loopLevel.process (value * limiterBias);
+        value = limiterGain.process (level > limiterThreshold ? std::max (limiterThreshold / level, lowestLimiterGain) : 1.0f);
+    }
+
+    return run;
+}
+
+/** The gains with which the repeats make way for the input. */
+forcedinline MonoRun DelayCore::duck (MonoRun run) noexcept
+{
+    for (auto& value : run)
+        value = 1.0f - suppressionDepth.next() * std::min (inputLevel.process (std::abs (value)) * (1.0f / fullDuckLevel), 1.0f);
+
+    return run;
 }
 
 /** Lifts the highs a little, and takes away any offset. */

@@ -66,8 +66,9 @@ private:
     void readLines (int numTaps) noexcept;
     StereoRun polish (StereoRun wet, const Settings&) noexcept;
     void record (const StereoRun& input) noexcept;
-    float limitLoop (Taps present) noexcept;
-    float duck (float input) noexcept;
+    MonoRun findLoudest() const noexcept;
+    MonoRun limitLoop (MonoRun loudest) noexcept;
+    MonoRun duck (MonoRun input) noexcept;
     Taps tone (Taps) noexcept;
 
     SharedValue<double> sampleRate { 48000.0 };

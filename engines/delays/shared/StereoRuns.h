@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/StereoSample.h"
+#include "dsp/SoftClip.h"
 #include "dsp/WholeRuns.h"
 
 namespace halcyne
@@ -31,6 +31,18 @@ forcedinline StereoRun makeRun (auto&& sampleAt) noexcept
 forcedinline StereoRun transformed (const StereoRun& run, auto&& function) noexcept
 {
     return makeRun ([&] (size_t i) { return function (sampleOf (run, i)); });
+}
+
+/** Next to nothing for a run that is not near the limits. */
+inline void softClipRun (MonoRun& run) noexcept
+{
+    int numLoud = 0;
+
+    for (const float sample : run)
+        numLoud += std::abs (sample) > softClipCleanUpTo ? 1 : 0;
+
+    if (numLoud > 0)
+        std::ranges::transform (run, run.begin(), softClip);
 }
 
 } // namespace halcyne

@@ -96,7 +96,7 @@ void ChorusCore::startRun (const Settings& settings) noexcept
                        .tone = smoothed.tone,
                        .wide = wide,
                        .numVoices = settings.numVoices });
-    haze.startRun();
+    haze.startRun (isHyper);
     widenerAmount.aim (wide);
     hazeAmount.aim (hyper);
 
@@ -124,8 +124,12 @@ void ChorusCore::processRun (std::span<StereoSample> samples) noexcept
     if (isHyper)
         haze.process (samples, hazeAmount);
 
+    auto blocker = dcBlocker; // a copy stays in the processor's registers
+
     for (auto& sample : samples)
-        sample = dcBlocker.process (sample);
+        sample = blocker.process (sample);
+
+    dcBlocker = blocker;
 }
 
 void ChorusCore::updateDisplay() noexcept

@@ -31,7 +31,9 @@ void ChorusHaze::prepare (double newSampleRate)
     for (size_t i = 0; i < stages.size(); ++i)
     {
         stages[i].phase = (float) i / (float) stages.size();
-        stages[i].line.setMaximumDelay ((int) std::ceil ((designs[i].rightDelay + swing) * sampleRate / designRate));
+
+        for (auto& line : stages[i].lines)
+            line.setMaximumDelay ((int) std::ceil ((designs[i].rightDelay + swing) * sampleRate / designRate));
     }
 
     hazeLows.prepare (500.0, newSampleRate);
@@ -42,33 +44,52 @@ void ChorusHaze::prepare (double newSampleRate)
 void ChorusHaze::reset() noexcept
 {
     for (auto& stage : stages)
-        stage.line.clear();
+    {
+        for (auto& line : stage.lines)
+            line.reset();
+
+        stage.numDone = 0;
+    }
 
     hazeLows.reset();
     inputLows.reset();
 }
 
-void ChorusHaze::startRun() noexcept
+void ChorusHaze::startRun (bool isHeard) noexcept
 {
     for (size_t i = 0; i < stages.size(); ++i)
     {
         stages[i].phase = ControlClock::movePhase (stages[i].phase, designs[i].rate, sampleRate);
 
+        if (! isHeard)
+            continue;
+
         // The sides swing against each other.
         const float offset = swing * std::sin (juce::MathConstants<float>::twoPi * stages[i].phase);
-        stages[i].leftDelay.aim ((designs[i].leftDelay + offset) * sampleRate / designRate);
-        stages[i].rightDelay.aim ((designs[i].rightDelay - offset) * sampleRate / designRate);
+        stages[i].startRun ({ (designs[i].leftDelay + offset) * sampleRate / designRate,
+                              (designs[i].rightDelay - offset) * sampleRate / designRate });
     }
+}
+
+void ChorusHaze::Stage::startRun (std::array<float, 2> targetDelays) noexcept
+{
+    for (size_t side = 0; side < lines.size(); ++side)
+    {
+        lines[side].write (std::span (run[side]).first (numDone));
+        delays[side].aim (targetDelays[side]);
+        run[side] = readComingRun (lines[side], delays[side].next(), targetDelays[side]);
+    }
+
+    numDone = 0;
 }
 
 inline void ChorusHaze::Stage::process (std::span<StereoSample> samples, float gain) noexcept
 {
-    for (auto& sample : samples)
+    for (size_t i = std::exchange (numDone, numDone + samples.size()); auto& sample : samples)
     {
-        // What was written last is one sample old by now.
-        const auto delayed = line.read (leftDelay.next() - 1.0f, rightDelay.next() - 1.0f);
-        const auto output = delayed - sample * gain;
-        line.write (sample + output * gain);
+        const auto output = makeStereo (run[0][i], run[1][i]) - sample * gain, fed = sample + output * gain;
+        run[0][i] = leftOf (fed);
+        run[1][i++] = rightOf (fed);
         sample = output;
     }
 }
