@@ -147,8 +147,11 @@ StereoRun DelayCore::play (const Settings& settings) noexcept
     aimGains (settings);
     readLines (settings.numTaps);
 
-    const auto place = [this] (size_t i) { return makeStereo ((echoes[i] * leftGains.next()).sum(), (echoes[i] * rightGains.next()).sum()); };
-    return polish (makeRun (place), settings);
+    const auto wet = makeRun ([this] (size_t i) {
+        return makeStereo ((echoes[i] * leftGains.next()).sum(), (echoes[i] * rightGains.next()).sum());
+    });
+
+    return polish (wet, settings);
 }
 
 void DelayCore::readLines (int numTaps) noexcept
@@ -197,15 +200,8 @@ void DelayCore::record (const StereoRun& input) noexcept
     for (auto& taps : echoes)
         taps *= presence.next();
 
-    const auto limits = limitLoop (findLoudest()), ducks = duck (mono);
-    TapsRun mixed;
+    const auto mixed = mixRepeats (followLevels (mono));
     std::array<MonoRun, maxTaps> fed;
-
-    for (size_t i = 0; i < mixed.size(); ++i)
-    {
-        const auto others = Taps (echoes[i].sum()) - echoes[i];
-        mixed[i] = (echoes[i] * ducks[i] + others * crossFeed.next()) * (feedback.next() * limits[i]);
-    }
 
     for (size_t i = 0; i < mixed.size(); ++i)
     {
@@ -222,38 +218,57 @@ void DelayCore::record (const StereoRun& input) noexcept
     }
 }
 
-forcedinline MonoRun DelayCore::findLoudest() const noexcept
+forcedinline DelayCore::Levels DelayCore::followLevels (const MonoRun& input) noexcept
 {
-    MonoRun loudest;
+    Levels levels;
 
-    for (size_t i = 0; i < loudest.size(); ++i)
+    for (size_t i = 0; i < input.size(); ++i)
     {
         const auto level = [&] (size_t tap) { return std::abs (echoes[i].get (tap)); };
-        loudest[i] = std::max (std::max (level (0), level (1)), std::max (level (2), level (3)));
+        levels.loop[i] = std::max (std::max (level (0), level (1)), std::max (level (2), level (3))) * limiterBias;
     }
 
-    return loudest;
+    for (size_t i = 0; i < input.size(); ++i)
+    {
+        levels.loop[i] = loopLevel.process (levels.loop[i]);
+        levels.input[i] = inputLevel.process (std::abs (input[i]));
+    }
+
+    return levels;
 }
 
 /** The gains that keep the loudest tap from running away. */
-forcedinline MonoRun DelayCore::limitLoop (MonoRun run) noexcept
+forcedinline MonoRun DelayCore::limitLoop (MonoRun loopLevels) noexcept
 {
-    for (auto& value : run)
-    {
-        const float level = loopLevel.process (value * limiterBias);
-        value = limiterGain.process (level > limiterThreshold ? std::max (limiterThreshold / level, lowestLimiterGain) : 1.0f);
-    }
+    const auto isLoud = [] (float level) { return level > limiterThreshold; };
+    MonoRun gains;
+    gains.fill (1.0f);
 
-    return run;
+    if (limiterGain.getLevel() < 1.0f || std::ranges::count_if (loopLevels, isLoud) > 0)
+        std::ranges::transform (loopLevels, gains.begin(), [&] (float level) {
+            return limiterGain.process (isLoud (level) ? std::max (limiterThreshold / level, lowestLimiterGain) : 1.0f);
+        });
+
+    return gains;
 }
 
-/** The gains with which the repeats make way for the input. */
-forcedinline MonoRun DelayCore::duck (MonoRun run) noexcept
+/** Each tap hears itself, which makes way for the input, and the others. */
+forcedinline DelayCore::TapsRun DelayCore::mixRepeats (const Levels& levels) noexcept
 {
-    for (auto& value : run)
-        value = 1.0f - suppressionDepth.next() * std::min (inputLevel.process (std::abs (value)) * (1.0f / fullDuckLevel), 1.0f);
+    const auto limits = limitLoop (levels.loop);
+    MonoRun ducks;
+    TapsRun mixed;
 
-    return run;
+    for (size_t i = 0; i < ducks.size(); ++i)
+        ducks[i] = 1.0f - suppressionDepth.next() * std::min (levels.input[i] * (1.0f / fullDuckLevel), 1.0f);
+
+    for (size_t i = 0; i < mixed.size(); ++i)
+    {
+        const auto others = Taps (echoes[i].sum()) - echoes[i];
+        mixed[i] = (echoes[i] * ducks[i] + others * crossFeed.next()) * (feedback.next() * limits[i]);
+    }
+
+    return mixed;
 }
 
 /** Lifts the highs a little, and takes away any offset. */

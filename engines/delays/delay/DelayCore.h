@@ -59,6 +59,12 @@ private:
         int sincePeriod = 0;
     };
 
+    /** Of the loudest tap and of the input. */
+    struct Levels
+    {
+        MonoRun loop, input;
+    };
+
     void findTargets (const Settings&) noexcept;
     void aimGains (const Settings&) noexcept;
     void updateDisplay (size_t tap) noexcept;
@@ -66,9 +72,9 @@ private:
     void readLines (int numTaps) noexcept;
     StereoRun polish (StereoRun wet, const Settings&) noexcept;
     void record (const StereoRun& input) noexcept;
-    MonoRun findLoudest() const noexcept;
-    MonoRun limitLoop (MonoRun loudest) noexcept;
-    MonoRun duck (MonoRun input) noexcept;
+    Levels followLevels (const MonoRun& input) noexcept;
+    MonoRun limitLoop (MonoRun loopLevels) noexcept;
+    TapsRun mixRepeats (const Levels&) noexcept;
     Taps tone (Taps) noexcept;
 
     SharedValue<double> sampleRate { 48000.0 };

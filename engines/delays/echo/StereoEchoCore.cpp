@@ -62,7 +62,7 @@ void StereoEchoCore::aim (const Settings& settings) noexcept
     feedback.aim (makeStereo (settings.feedback[0], settings.feedback[1]));
     crossFeed.aim (settings.crossFeed);
     lowCutShare.aim (lowCutTarget);
-    loopCutShare = lowCutShare;
+    loopCutShare = lowCutShare; // the same ramp once more, for the end of the run
     highCutShare.aim (highCutTarget);
     drive.aim (settings.drive);
     drivenShare.aim (settings.drive >= leastDrive ? 1.0f : 0.0f); // even the least drive bends a loud echo

@@ -27,7 +27,7 @@ constexpr std::array<SizeClass, 4> sizeClasses { {
 constexpr double secondsBeforeFirstGrain = 2.0, shortestReachSeconds = 0.015;
 constexpr double shortestInterval = 100.0; // samples
 constexpr double shortestEdgeSeconds = 0.003;
-constexpr float off = 0.001f;
+constexpr float off = 0.001f, faded = 1.0e-6f;
 constexpr int grainsAtFullLevel = 4;
 constexpr float widestPan = 0.8f;
 
@@ -84,8 +84,8 @@ void GrainEngine::process (const Settings& settings, float* left, float* right, 
     suppressGain.setTimes (reopenSeconds, std::lerp (slowestFadeSeconds, fastestFadeSeconds, settings.supCom.suppression), sampleRate);
     updateSpawnInterval (settings);
 
-    clock.run (
-        numSamples, [&] { startRun (settings); }, [&] (int start, int count) { render (settings, left + start, right + start, count); });
+    const auto renderPart = [&] (int start, int count) { render (settings, left + start, right + start, count); };
+    clock.run (numSamples, [&] { startRun (settings); }, renderPart);
 }
 
 /** Free, the density goes evenly by ear from the size's slowest interval to one that keeps all grains busy. */
@@ -111,7 +111,7 @@ void GrainEngine::startRun (const Settings& settings) noexcept
     }
 
     panorama.aim (settings.panorama);
-    numAdvanced = 0;
+    numRendered = 0;
 
     if (--runsToSnapshot < 0)
         snapshotGrains();
@@ -119,12 +119,20 @@ void GrainEngine::startRun (const Settings& settings) noexcept
 
 void GrainEngine::render (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    size_t place = numAdvanced;
+    MonoRun openings; // what the suppressor lets through
 
     for (int i = 0; i < numSamples; ++i)
-        advance (settings, makeStereo (left[i], right[i]));
+        openings[(size_t) i] = suppress (0.5f * std::abs (left[i] + right[i]), settings.supCom.suppression);
 
-    processStereo (left, right, numSamples, [&] (StereoSample) { return mixStreams (place++); });
+    for (int i = 0; i < numSamples; ++i)
+        advance (settings, makeStereo (left[i], right[i]), openings[(size_t) i] >= off);
+
+    for (int i = 0; i < numSamples; ++i)
+    {
+        const auto output = mixStreams (numRendered++) * openings[(size_t) i];
+        left[i] = leftOf (output);
+        right[i] = rightOf (output);
+    }
 
     if (const float amount = settings.supCom.compression; ! compressor.restsAt (amount))
         processStereo (left, right, numSamples, [&] (StereoSample sample) { return compressor.process (sample, amount); });
@@ -132,13 +140,11 @@ void GrainEngine::render (const Settings& settings, float* left, float* right, i
     processStereo (left, right, numSamples, softClipSides);
 }
 
-inline void GrainEngine::advance (const Settings& settings, StereoSample input) noexcept
+forcedinline void GrainEngine::advance (const Settings& settings, StereoSample input, bool isOpen) noexcept
 {
-    const float open = suppress (0.5f * std::abs (leftOf (input) + rightOf (input)), settings.supCom.suppression);
-    openings[numAdvanced++] = open;
     recording.write (input);
 
-    const bool spawns = settings.density >= off && open >= off && recording.getFilled() > secondsBeforeFirstGrain * sampleRate;
+    const bool spawns = settings.density >= off && isOpen && recording.getFilled() > secondsBeforeFirstGrain * sampleRate;
 
     for (size_t s = 0; s < streams.size(); ++s)
     {
@@ -152,20 +158,22 @@ inline void GrainEngine::advance (const Settings& settings, StereoSample input) 
     }
 }
 
-inline StereoSample GrainEngine::mixStreams (size_t place) noexcept
+forcedinline StereoSample GrainEngine::mixStreams (size_t place) noexcept
 {
     GrainStream::Mix mix;
 
     for (auto& stream : streams)
     {
-        const float gain = stream.gain.next();
-        const auto [plain, panned] = stream.grains.getMix (place);
-        mix.plain += plain * gain;
-        mix.panned += panned * gain;
+        if (const float gain = stream.gain.next(); gain > faded)
+        {
+            const auto [plain, panned] = stream.grains.getMix (place);
+            mix.plain += plain * gain;
+            mix.panned += panned * gain;
+        }
     }
 
     const auto moreSide = (mix.panned - withSidesSwapped (mix.panned)) * (0.5f * panorama.next());
-    return (mix.plain + moreSide) * openings[place];
+    return mix.plain + moreSide;
 }
 
 inline float GrainEngine::suppress (float inputMagnitude, float suppression) noexcept

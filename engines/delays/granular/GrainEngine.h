@@ -79,7 +79,7 @@ private:
     void updateSpawnInterval (const Settings&) noexcept;
     void startRun (const Settings&) noexcept;
     void render (const Settings&, float* left, float* right, int numSamples) noexcept;
-    void advance (const Settings&, StereoSample input) noexcept;
+    void advance (const Settings&, StereoSample input, bool isOpen) noexcept;
     StereoSample mixStreams (size_t place) noexcept;
     float suppress (float inputMagnitude, float suppression) noexcept;
     void spawnGrain (const Settings&, size_t stream) noexcept;
@@ -88,6 +88,7 @@ private:
 
     double sampleRate = 48000.0;
     ControlClock clock;
+    size_t numRendered = 0; // samples of its run
     GrainRecording recording;
 
     std::array<std::array<int, numLengths>, 4> grainLengths {}; // primes, for each size
@@ -98,8 +99,7 @@ private:
     RampedGlide panorama;
 
     LevelFollower inputLevel, suppressGain;
-    MonoRun openings {};    // what the suppressor lets through in this run
-    size_t numAdvanced = 0; // samples of this run
+
     SupComCompressor compressor { { .threshold = 0.04f, .ratio = 10.0f, .makeUp = 2.0f, .lowestGain = 0.15f } };
 
     int runsToSnapshot = 0;
