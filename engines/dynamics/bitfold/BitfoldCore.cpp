@@ -4,19 +4,9 @@
 namespace halcyne
 {
 
-namespace
-{
-constexpr double lookaheadSeconds = 0.005, releaseSeconds = 0.1;
-constexpr int longestLookahead = 1023;
-constexpr double attacksInLookahead = 5.0; // time constants: less than 1 % is left to clip
-} // namespace
-
 void BitfoldCore::prepare (double sampleRate)
 {
-    const int length = std::clamp ((int) (lookaheadSeconds * sampleRate), 1, longestLookahead);
-    latency = length - 1;
-    lookahead.setMaximumDelay (latency);
-    gain.setTimes (releaseSeconds, length / (attacksInLookahead * sampleRate), sampleRate);
+    limiter.prepare (sampleRate, CeilingLimiter::findAttackLength (sampleRate) - 1);
     shaper.prepare (sampleRate);
     reset();
 }
@@ -24,8 +14,7 @@ void BitfoldCore::prepare (double sampleRate)
 void BitfoldCore::reset() noexcept
 {
     shaper.reset();
-    lookahead.reset();
-    gain.reset (1.0f);
+    limiter.reset();
 }
 
 void BitfoldCore::process (const BitfoldShaper::Settings& settings, bool isWatched, float* left, float* right, int numSamples) noexcept
@@ -38,7 +27,7 @@ void BitfoldCore::process (const BitfoldShaper::Settings& settings, bool isWatch
     else
         shaper.process (left, right, numSamples);
 
-    limit (left, right, numSamples);
+    limiter.process (left, right, numSamples);
 }
 
 void BitfoldCore::shapeAndShow (float* left, float* right, int numSamples) noexcept
@@ -56,19 +45,6 @@ void BitfoldCore::shapeAndShow (float* left, float* right, int numSamples) noexc
         show (display.input);
         shaper.process (left + start, right + start, end - start);
         show (display.output);
-    }
-}
-
-void BitfoldCore::limit (float* left, float* right, int numSamples) noexcept
-{
-    for (int i = 0; i < numSamples; ++i)
-    {
-        const float peak = std::max (std::abs (left[i]), std::abs (right[i]));
-        lookahead.write (makeStereo (left[i], right[i]));
-
-        const auto limited = lookahead.at (latency) * gain.process (peak > ceiling ? ceiling / peak : 1.0f);
-        left[i] = std::clamp (leftOf (limited), -ceiling, ceiling);
-        right[i] = std::clamp (rightOf (limited), -ceiling, ceiling);
     }
 }
 

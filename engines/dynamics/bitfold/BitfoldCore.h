@@ -1,8 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/LevelFollower.h"
-#include "dsp/LongDelayLine.h"
+#include "dsp/CeilingLimiter.h"
 #include "dsp/SharedHistory.h"
 #include "dsp/SwitchFade.h"
 #include "engines/dynamics/bitfold/BitfoldShaper.h"
@@ -14,8 +13,6 @@ namespace halcyne
 class BitfoldCore
 {
 public:
-    static constexpr float ceiling = 5.6234f; // 15 dB over full scale
-
     /** The mono mix before and after. Neither is late, so the two make pairs. */
     struct Display
     {
@@ -26,17 +23,14 @@ public:
     void reset() noexcept;
     void process (const BitfoldShaper::Settings&, bool isWatched, float* left, float* right, int numSamples) noexcept;
 
-    int getLatencySamples() const noexcept { return latency; }
+    int getLatencySamples() const noexcept { return limiter.getDelay(); }
     const Display& getDisplay() const noexcept { return display; }
 
 private:
     void shapeAndShow (float* left, float* right, int numSamples) noexcept;
-    void limit (float* left, float* right, int numSamples) noexcept;
 
     SwitchFade<BitfoldShaper> shaper;
-    LongStereoDelayLine lookahead;
-    int latency = 0;
-    LevelFollower gain;
+    CeilingLimiter limiter;
     Display display;
 };
 

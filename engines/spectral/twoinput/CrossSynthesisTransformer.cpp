@@ -45,7 +45,7 @@ int CrossSynthesisTransformer::getWantedOrder() const noexcept
 
 void CrossSynthesisTransformer::prepare (double newSampleRate, int maxBlockSize)
 {
-    limiter.prepare (newSampleRate);
+    limiter.prepare (newSampleRate, CeilingLimiter::findAttackLength (newSampleRate));
     sizeFade.prepare (newSampleRate);
     TwoInputTransformer::prepare (newSampleRate, maxBlockSize);
 }

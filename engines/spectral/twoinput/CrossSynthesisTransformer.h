@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engines/spectral/shared/FrameSizeFade.h"
-#include "engines/spectral/twoinput/CeilingLimiter.h"
+#include "dsp/CeilingLimiter.h"
 #include "engines/spectral/twoinput/TwoInputTransformer.h"
 
 namespace halcyne

@@ -59,8 +59,8 @@ TEST (Bitfold, isAsLateAsItSaysAndNeverPassesItsCeiling)
     EXPECT_GT (runner.process (signals::impulse (1000)).getSample (0, 239), 0.9f);
 
     const auto limited = runner.process (signals::sine (1000.0, 48000.0, 9600, 50.0f));
-    EXPECT_LE (signals::peak (limited), BitfoldCore::ceiling);
-    EXPECT_NEAR (signals::rms (signals::from (limited, 4800)), BitfoldCore::ceiling * 0.707f, 0.3f); // turned down, not clipped
+    EXPECT_LE (signals::peak (limited), CeilingLimiter::ceiling);
+    EXPECT_NEAR (signals::rms (signals::from (limited, 4800)), CeilingLimiter::ceiling * 0.707f, 0.3f); // turned down, not clipped
 }
 
 TEST (Bitfold, stepsThroughItsModesAndRenamesItsKnobs)
