@@ -43,6 +43,19 @@ inline float readLinear (std::span<const float> audio, double position) noexcept
     return readInside (audio.data(), position);
 }
 
+/** What is heard of any channel at one moment: one place, and during a crossfade another that fades out. */
+struct SampleTap
+{
+    double position = 0.0, fadingPosition = 0.0;
+    float gain = 1.0f, fadingGain = 0.0f;
+
+    float read (std::span<const float> audio) const noexcept
+    {
+        const float value = readLinear (audio, position) * gain;
+        return fadingGain > 0.0f ? value + readLinear (audio, fadingPosition) * fadingGain : value;
+    }
+};
+
 /** A place in a recording that moves through it and round its loop. */
 struct SampleCursor
 {
@@ -70,36 +83,28 @@ struct SampleCursor
     }
 
     /** After an edge, the audio that would have followed there fades out against the loop's own, at equal power. */
-    float read (std::span<const float> audio, const SampleLoop& loop) const noexcept
+    SampleTap findTap (const SampleLoop& loop) const noexcept
     {
-        const float value = readLinear (audio, position);
-
-        if (! wrapped || loop.crossfade <= 1.0 || loop.kind == SampleLoop::Kind::none)
-            return value;
-
         const double inside = distanceInside (loop);
 
-        if (inside < 0.0 || inside >= loop.crossfade)
-            return value;
+        if (! mayFade (loop) || inside < 0.0)
+            return { position };
 
         const bool leftByTheEnd = (direction > 0) != (loop.kind == SampleLoop::Kind::pendulum);
-        const float continued = readLinear (audio, leftByTheEnd ? loop.end + inside : loop.start - inside);
         const auto share = (float) (inside / loop.crossfade);
-        return value * std::sqrt (share) + continued * std::sqrt (1.0f - share);
+        return { position, leftByTheEnd ? loop.end + inside : loop.start - inside, std::sqrt (share), std::sqrt (1.0f - share) };
     }
 
     /** How many steps from here on surely meet no edge and no crossfade, so that readInside() will do, and an addition
         for each step. The recording counts as ending at numFrames. */
     int countPlainSteps (double step, double numFrames, const SampleLoop& loop, int limit) const noexcept
     {
-        const bool loops = loop.kind != SampleLoop::Kind::none;
-        const bool mayFade = loops && wrapped && loop.crossfade > 1.0 && distanceInside (loop) < loop.crossfade;
-
-        if (mayFade || direction != directionIn (loop) || position < 0.0 || position >= numFrames - 1.0)
+        if (mayFade (loop) || direction != directionIn (loop) || position < 0.0 || position >= numFrames - 1.0)
             return 0;
 
+        constexpr double spareFrame = 1.0; // for rounding
         const double inRecording = direction > 0 ? numFrames - 1.0 - position : position;
-        const double room = std::min (inRecording, loops ? -distanceBeyond (loop) : HUGE_VAL) - 1.0; // a frame for rounding
+        const double room = std::min (inRecording, loop.kind == SampleLoop::Kind::none ? HUGE_VAL : -distanceBeyond (loop)) - spareFrame;
         return room <= 0.0 ? 0 : room >= step * limit ? limit : (int) (room / step);
     }
 
@@ -111,6 +116,11 @@ private:
 
     /** How far it has come from the edge behind it. */
     double distanceInside (const SampleLoop& loop) const noexcept { return direction > 0 ? position - loop.start : loop.end - position; }
+
+    bool mayFade (const SampleLoop& loop) const noexcept
+    {
+        return wrapped && loop.kind != SampleLoop::Kind::none && loop.crossfade > 1.0 && distanceInside (loop) < loop.crossfade;
+    }
 
     void wrap (double beyond, const SampleLoop& loop) noexcept
     {

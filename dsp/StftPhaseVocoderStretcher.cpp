@@ -144,7 +144,7 @@ void StftPhaseVocoderStretcher::readSource (std::span<const float> source, int c
         if (numPlain > 0)
             readFrames (source.data(), place.position, place.direction, numPlain, sample);
         else
-            *sample = place.read (source, loop);
+            *sample = place.findTap (loop).read (source);
 
         sample += std::max (numPlain, 1);
         place.advance (std::max (numPlain, 1), loop);

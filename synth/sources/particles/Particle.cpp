@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+// CMakeLists.txt gives this file the options that turn its loops into vector instructions.
 #include "synth/sources/particles/Particle.h"
 
+#include "dsp/Avx2.h"
 #include "dsp/pitch/Pitches.h"
 #include "synth/sources/particles/ParticleTables.h"
 
@@ -20,6 +22,32 @@ float raisedCosine (int done, int length) noexcept
 float getPanGain (float x) noexcept
 {
     return x * (1.5706268f + x * x * (-0.6432292f + x * x * 0.0727102f));
+}
+
+/** One chunk. The neighbours are fetched first, so that all the arithmetic is done in bulk. */
+HALCYNE_ALSO_FOR_AVX2 void readHarmonics (const float* cycle, std::uint32_t phase, std::uint32_t step, float* __restrict output) noexcept
+{
+    constexpr auto stepsInSample = (std::uint32_t) (0x1p32 / harmonicCycleSize);
+    float around[particleChunkSize][2];
+
+    for (std::uint32_t i = 0; i < particleChunkSize; ++i)
+        std::memcpy (around[i], cycle + (phase + i * step) / stepsInSample, sizeof (around[i]));
+
+    for (std::uint32_t i = 0; i < particleChunkSize; ++i)
+    {
+        const float fraction = (float) (std::int32_t) ((phase + i * step) % stepsInSample) / stepsInSample;
+        output[i] = around[i][0] + (around[i][1] - around[i][0]) * fraction;
+    }
+}
+
+HALCYNE_ALSO_FOR_AVX2 void addPanned (
+    const float* samples, Particle::GainRamp leftGain, Particle::GainRamp rightGain, float* __restrict left, float* __restrict right) noexcept
+{
+    for (int i = 0; i < particleChunkSize; ++i)
+    {
+        left[i] += samples[i] * leftGain.at (i);
+        right[i] += samples[i] * rightGain.at (i);
+    }
 }
 } // namespace
 
@@ -124,51 +152,56 @@ Particle::Targets Particle::findTargets (const ParticleScene& scene, float envel
     return targets;
 }
 
-void Particle::readTable (const ParticleScene& scene, const Targets& targets, float increment, Chunk output) noexcept
+void Particle::readTable (const ParticleScene& scene, Chunk& output) noexcept
 {
+    const CyclePhase step (increment);
+    const auto first = phase.bits - (std::uint32_t) startOffset * step.bits;
+
+    if (set == nullptr && isHarmonicParticleTable (table))
+        return readHarmonics (getHarmonicParticleCycle (table), first, step.bits, output.data());
+
     const float hz = increment * scene.sampleRate;
-    const auto readSet = [&] { return WaveTableReader (set->left(), set->numFrames, targets.position, pickWaveTableMipLevels (hz)); };
+    std::array<CyclePhase, particleChunkSize> phases;
+
+    for (std::uint32_t i = 0; i < phases.size(); ++i)
+        phases[i].bits = first + i * step.bits;
+
+    const auto readSet = [&] (Chunk& samples) {
+        const WaveTableReader reader (set->left(), set->numFrames, tablePosition, pickWaveTableMipLevels (hz));
+        std::ranges::transform (phases, samples.begin(), reader);
+    };
 
     if (set != nullptr)
-        return readCycles (readSet(), phase, increment, output);
-
-    if (isHarmonicParticleTable (table))
-        return readCycles ([cycle = getHarmonicParticleCycle (table)] (
-                               CyclePhase at) { return CyclePlace (at, harmonicCycleSize).read (cycle); },
-                           phase,
-                           increment,
-                           output);
+        return readSet (output);
 
     // A sine stands in for a table that is still being built.
     const bool isShape = table < numBasicShapes;
-    const ShapeReader shape (getBandLimitedTables(),
-                             isShape ? table : 0,
-                             isShape ? shapeParamFromPosition (targets.position) : 1.0f,
-                             pickShapeMipLevels (hz));
-    shape.render (phase, increment, output);
+    const float width = isShape ? shapeParamFromPosition (tablePosition) : 1.0f;
+    ShapeReader (getBandLimitedTables(), isShape ? table : 0, width, pickShapeMipLevels (hz)).render (phases.data(), output);
 
     if (table == scene.settings.table && scene.set != nullptr)
     {
         set = scene.set;
-        std::array<float, particleChunkSize> arrived;
-        readCycles (readSet(), phase, increment, arrived);
+        Chunk arrived;
+        readSet (arrived);
 
         for (size_t i = 0; i < output.size(); ++i)
             output[i] = std::lerp (output[i], arrived[i], (float) i / (float) output.size());
     }
 }
 
-void Particle::applyFades (Chunk samples) const noexcept
+/** Also silences what lies before its birth. */
+void Particle::applyFades (Chunk& samples) const noexcept
 {
-    if (age < fadeIn || age + (int) samples.size() > end - fadeOut)
-        for (int at = age; auto& sample : samples)
+    if (int at = age - startOffset; at < fadeIn || at + particleChunkSize > end - fadeOut)
+        for (auto& sample : samples)
         {
-            sample *= raisedCosine (at, fadeIn) * raisedCosine (end - at, fadeOut);
+            sample *= at < 0 ? 0.0f : raisedCosine (at, fadeIn) * raisedCosine (end - at, fadeOut);
             ++at;
         }
 }
 
-float Particle::render (const ParticleScene& scene, float* left, float* right) noexcept
+float Particle::steer (const ParticleScene& scene) noexcept
 {
     constexpr float highestIncrement = 0.45f;
     const auto& settings = scene.settings;
@@ -176,33 +209,28 @@ float Particle::render (const ParticleScene& scene, float* left, float* right) n
                                ? settings.getLevelEnvelope ((float) age / scene.sampleRate, (float) life / scene.sampleRate)
                                : 0.0f;
     const auto targets = findTargets (scene, envelope);
-    const float increment = std::min (targets.getHz() / scene.sampleRate, highestIncrement);
-    const float toLeft = getPanGain (1.0f - targets.pan) * targets.level, toRight = getPanGain (targets.pan) * targets.level;
-    const float fromLeft = age > 0 ? leftGain : toLeft, fromRight = age > 0 ? rightGain : toRight;
-    const int count = particleChunkSize - std::exchange (startOffset, 0);
+    const auto aim = [&] (GainRamp& gain, float target) { gain = { age > 0 ? gain.to : target, target }; };
 
-    if (targets.level > 0.0f || fromLeft + fromRight > 0.0f)
+    aim (leftGain, getPanGain (1.0f - targets.pan) * targets.level);
+    aim (rightGain, getPanGain (targets.pan) * targets.level);
+    increment = std::min (targets.getHz() / scene.sampleRate, highestIncrement);
+    tablePosition = targets.position;
+    return envelope;
+}
+
+void Particle::render (const ParticleScene& scene, float* left, float* right) noexcept
+{
+    if (leftGain.from + leftGain.to + rightGain.from + rightGain.to > 0.0f)
     {
-        std::array<float, particleChunkSize> samples {};
-        const auto sounding = Chunk (samples).last ((size_t) count);
-        readTable (scene, targets, increment, sounding);
-        applyFades (sounding);
-
-        // One loop for each side, which the compiler can turn into vector instructions.
-        const auto addTo = [&samples] (float* output, float from, float to) {
-            for (int i = 0; i < particleChunkSize; ++i)
-                output[i] += samples[(size_t) i] * (from + (to - from) / particleChunkSize * (float) i);
-        };
-
-        addTo (left, fromLeft, toLeft);
-        addTo (right, fromRight, toRight);
+        alignas (32) Chunk samples;
+        readTable (scene, samples);
+        applyFades (samples);
+        addPanned (samples.data(), leftGain, rightGain, left, right);
     }
 
-    leftGain = toLeft;
-    rightGain = toRight;
+    const int count = particleChunkSize - std::exchange (startOffset, 0);
     phase += (double) count * increment;
     age += count;
-    return envelope;
 }
 
 } // namespace halcyne

@@ -46,6 +46,14 @@ struct Particle
         float at (float progress) const noexcept { return birth + (death - birth) * progress; }
     };
 
+    /** A gain that goes in a straight line through a chunk. */
+    struct GainRamp
+    {
+        float from = 0.0f, to = 0.0f;
+
+        float at (int i) const noexcept { return from + (to - from) / particleChunkSize * (float) i; }
+    };
+
     struct Lfo
     {
         float phase = 0.0f, increment = 0.0f; // for each chunk
@@ -61,8 +69,11 @@ struct Particle
     /** Makes it fade out and die in the usual fading time. False when it has no more than that left anyway. */
     bool hastenDeath (float sampleRate) noexcept;
 
-    /** Adds one chunk to the outputs, and returns the level of its envelope if it can be heard. */
-    float render (const ParticleScene&, float* left, float* right) noexcept;
+    /** Works out the next chunk's pitch, timbre and gains, and returns the level of its envelope if it can be heard. */
+    float steer (const ParticleScene&) noexcept;
+
+    /** Adds that chunk to the outputs. */
+    void render (const ParticleScene&, float* left, float* right) noexcept;
 
     float getProgress() const noexcept { return (float) age / (float) life; }
     bool isDead() const noexcept { return age >= end; }
@@ -81,14 +92,17 @@ struct Particle
 
 private:
     struct Targets;
-    using Chunk = std::span<float>;
+    using Chunk = std::array<float, particleChunkSize>;
 
     Targets findTargets (const ParticleScene&, float envelope) noexcept;
-    void readTable (const ParticleScene&, const Targets&, float increment, Chunk) noexcept;
-    void applyFades (Chunk) const noexcept;
+    void readTable (const ParticleScene&, Chunk&) noexcept;
+    void applyFades (Chunk&) const noexcept;
 
     int end = 1, fadeIn = 1, fadeOut = 1;
-    float leftGain = 0.0f, rightGain = 0.0f;
+
+    // What steer() has found.
+    float increment = 0.0f, tablePosition = 0.0f;
+    GainRamp leftGain, rightGain;
 };
 
 } // namespace halcyne

@@ -8,9 +8,7 @@ namespace halcyne
 
 void ParticleCloud::clear() noexcept
 {
-    for (size_t place = 0; place < numPlacesUsed; ++place)
-        if (serials[place] != 0)
-            release (place);
+    forEachLiving ([this] (size_t place) { release (place); });
 
     while (numDisplaced > 0)
         displaced[--numDisplaced].set = nullptr;
@@ -88,14 +86,10 @@ void ParticleCloud::render (const ParticleScene& scene, float* left, float* righ
     std::fill_n (right, particleChunkSize, 0.0f);
     float loudness = 0.0f;
 
-    for (size_t place = 0; place < numPlacesUsed; ++place)
-    {
-        if (serials[place] != 0)
-        {
-            loudness += particles[place].render (scene, left, right);
-            display.dots[place].progress = particles[place].getProgress();
-        }
-    }
+    // Steering is one long chain of results that wait for each other; in a loop of their own, many such chains overlap.
+    forEachLiving ([&] (size_t place) { loudness += particles[place].steer (scene); });
+    forEachLiving ([&] (size_t place) { particles[place].render (scene, left, right); });
+    forEachLiving ([&] (size_t place) { display.dots[place].progress = particles[place].getProgress(); });
 
     renderDisplaced (scene, left, right);
     normalise (loudness, scene.sampleRate, left, right);
@@ -106,6 +100,7 @@ void ParticleCloud::renderDisplaced (const ParticleScene& scene, float* left, fl
 {
     for (size_t i = numDisplaced; i-- > 0;)
     {
+        displaced[i].steer (scene);
         displaced[i].render (scene, left, right);
 
         if (displaced[i].isDead())

@@ -29,6 +29,14 @@ public:
     ParticleRandom random { 0x01234567 };
 
 private:
+    template <typename Function>
+    void forEachLiving (Function&& function) noexcept
+    {
+        for (size_t place = 0; place < numPlacesUsed; ++place)
+            if (serials[place] != 0)
+                function (place);
+    }
+
     void displace (size_t place) noexcept;
     void release (size_t place) noexcept;
     void show (size_t place) noexcept;

@@ -46,25 +46,6 @@ ParticleSettings::Lfo readLfo (const ParameterSet& p, P rate, P sync, P division
 }
 } // namespace
 
-float ParticleSettings::Envelope::getLevel (float age, float life) const noexcept
-{
-    const float body = age < attack           ? age / attack
-                       : age < attack + decay ? 1.0f + (age - attack) / decay * (sustain - 1.0f)
-                                              : sustain;
-    const float timeLeft = std::max (life - age, 0.0f);
-    return timeLeft < release ? body * timeLeft / release : body;
-}
-
-float ParticleSettings::getLevelEnvelope (float age, float lifetime) const noexcept
-{
-    auto envelope = levelEnvelope;
-
-    if (envelope.decay <= 0.0f)
-        envelope.decay = std::max (lifetime - envelope.attack - envelope.release, 0.001f);
-
-    return envelope.getLevel (age, lifetime);
-}
-
 ParticleSettings::ParticleSettings (const ParameterSet& p, const ParticleKeyboard& keys, double tempo) noexcept
 {
     readEmitter (p, tempo);

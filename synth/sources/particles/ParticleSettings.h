@@ -42,7 +42,14 @@ struct ParticleSettings
     {
         float attack, decay, sustain, release;
 
-        float getLevel (float age, float life) const noexcept;
+        float getLevel (float age, float life) const noexcept
+        {
+            const float body = age < attack           ? age / attack
+                               : age < attack + decay ? 1.0f + (age - attack) / decay * (sustain - 1.0f)
+                                                      : sustain;
+            const float timeLeft = std::max (life - age, 0.0f);
+            return timeLeft < release ? body * timeLeft / release : body;
+        }
     };
 
     struct Lfo
@@ -82,7 +89,15 @@ struct ParticleSettings
     ParticleSettings (const ParameterSet&, const ParticleKeyboard&, double tempo) noexcept;
 
     /** Without a decay of its own, the level's envelope decays for all the time that is left. */
-    float getLevelEnvelope (float age, float life) const noexcept;
+    float getLevelEnvelope (float age, float lifetime) const noexcept
+    {
+        auto envelope = levelEnvelope;
+
+        if (envelope.decay <= 0.0f)
+            envelope.decay = std::max (lifetime - envelope.attack - envelope.release, 0.001f);
+
+        return envelope.getLevel (age, lifetime);
+    }
 
     bool isAudible (int generation) const noexcept { return generation == 0 ? hearsEmitter : hearsChildren; }
 

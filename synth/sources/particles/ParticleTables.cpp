@@ -29,7 +29,7 @@ struct HarmonicCycles
     {
         for (size_t s = 0; s < cycles.size(); ++s)
         {
-            for (size_t i = 0; i < harmonicCycleSize; ++i)
+            for (size_t i = 0; i < cycles[s].size(); ++i)
             {
                 float sum = 0.0f;
 
@@ -43,7 +43,7 @@ struct HarmonicCycles
         }
     }
 
-    std::array<std::array<float, harmonicCycleSize>, std::size (series)> cycles;
+    std::array<std::array<float, harmonicCycleSize + 1>, std::size (series)> cycles;
 };
 } // namespace
 

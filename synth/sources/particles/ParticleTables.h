@@ -24,7 +24,7 @@ const char* getBuiltInParticleTableName (int table) noexcept;
 
 inline constexpr int harmonicCycleSize = 2048;
 
-/** One cycle of a harmonic series. The first call builds them all. */
+/** One cycle of a harmonic series, and its first sample once more. The first call builds them all. */
 const float* getHarmonicParticleCycle (int table);
 
 /** For drawings. The position narrows a basic shape and does nothing to the others. */

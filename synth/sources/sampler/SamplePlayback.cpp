@@ -39,10 +39,10 @@ struct SamplePlayback::Run
     float* right;
     int numSamples;
 
-    forcedinline void write (int index, const SampleCursor& from, float fade = 1.0f) const noexcept
+    forcedinline void write (int index, const SampleTap& from, float fade = 1.0f) const noexcept
     {
-        left[index] = from.read (sourceL, loop) * fade;
-        right[index] = from.read (sourceR, loop) * fade;
+        left[index] = from.read (sourceL) * fade;
+        right[index] = from.read (sourceR) * fade;
     }
 
     /** Where playback stops. */
@@ -184,7 +184,7 @@ int SamplePlayback::renderDirect (const Run& run) noexcept
             continue;
         }
 
-        run.write (count++, cursor, isFading ? (float) fadeBeforeStart-- / fadeFrames : 1.0f);
+        run.write (count++, cursor.findTap (run.loop), isFading ? (float) fadeBeforeStart-- / fadeFrames : 1.0f);
         cursor.advance (step, run.loop);
     }
 
@@ -199,7 +199,7 @@ int SamplePlayback::renderDirect (const Run& run) noexcept
 }
 
 /** Writes the samples from an index on for as long as the cursor meets nothing on its way, and returns how many. */
-int SamplePlayback::readPlainly (const Run& run, int index, double step) noexcept
+forcedinline int SamplePlayback::readPlainly (const Run& run, int index, double step) noexcept
 {
     const double numFrames = std::min ((double) run.sourceL.size(), run.getEnd());
     const int count = cursor.countPlainSteps (step, numFrames, run.loop, run.numSamples - index);

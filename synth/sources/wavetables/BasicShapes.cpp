@@ -1,7 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+// CMakeLists.txt gives this file the options that turn its loops into vector instructions.
 #include "synth/sources/wavetables/BasicShapes.h"
 
-#include "dsp/Avx2.h"
+#include "dsp/Lanes.h"
 #include "synth/sources/wavetables/BandLimitedTables.h"
 
 #include <juce_dsp/juce_dsp.h>
@@ -12,6 +13,16 @@ namespace halcyne
 namespace
 {
 constexpr float fullWidth = 0.99999f, silentWidth = 1.0e-6f;
+
+using simd::Four;
+
+/** Two neighbouring samples of a corner's table fill one register, and so do their weights. */
+forcedinline Four load (const void* values) noexcept
+{
+    Four four;
+    std::memcpy (&four.value, values, sizeof (four));
+    return four;
+}
 
 /** A corner of a shape at full width. Squeezed, the shape holds its last value until the period is over. */
 struct Outline
@@ -141,15 +152,6 @@ void ShapeReader::findMembers (const BandLimitedTables& tables, int shape, const
 
 forcedinline float ShapeReader::readCorners (CyclePhase phase) const noexcept
 {
-    // Two neighbouring samples of the table fill one register, and so do their weights.
-    using Four = juce::dsp::SIMDRegister<float>;
-    const auto load = [] (const auto* values) {
-        Four four;
-        static_assert (sizeof (four) == 2 * sizeof (CornerSample));
-        std::memcpy (&four.value, values, sizeof (four));
-        return four;
-    };
-
     static constexpr float atFirst[] { 1, 1, 0, 0 }, towardsSecond[] { -1, -1, 1, 1 };
     Four sum (0.0f);
 
@@ -209,31 +211,78 @@ float ShapeReader::readSqueezed (CyclePhase phase) const noexcept
                                                                                      : readSharpCorners (phase);
 }
 
-void ShapeReader::render (CyclePhase phase, CyclePhase increment, std::span<float> output) const noexcept
+/** What readCorners() gives, one corner after the other. The neighbours are fetched first, and the rest is done in bulk. */
+void ShapeReader::addCorner (const Corner& corner, const CyclePhase* phases, float* output, size_t count) const noexcept
 {
-    const auto self = *this; // which the compiler knows to be no part of the output
+    const Four weightsA = load (corner.weights.data()) * (1.0f - blend), weightsB = load (corner.weights.data()) * blend;
+
+    alsoForAvx2 ([=, a = cornerLevels[0], b = cornerLevels[1], lead = corner.lead.bits] {
+        constexpr int fractionBits = 32 - std::countr_zero ((unsigned) cornerSize);
+        alignas (32) float around[longestRun][4];
+
+        for (size_t i = 0; i < count; ++i)
+        {
+            const auto index = (phases[i].bits + lead) >> fractionBits;
+            (load (a + index) * weightsA + load (b + index) * weightsB).copyToRawArray (around[i]);
+        }
+
+        for (size_t i = 0; i < count; ++i)
+        {
+            const float fraction = (float) (std::int32_t) ((phases[i].bits + lead) % (1u << fractionBits)) / (1u << fractionBits);
+            const float first = around[i][0] + around[i][1], second = around[i][2] + around[i][3];
+            output[i] += first + (second - first) * fraction;
+        }
+    });
+}
+
+/** The same for readFamily(), one table after the other. */
+void ShapeReader::addMember (size_t member, const CyclePhase* phases, float* output, size_t count) const noexcept
+{
+    const float* table = members.tables[member];
+    const float weight = members.weights[member], slopeDuring = members.during.slope[member];
+    const float startAfter = members.after.start[member], slopeAfter = members.after.slope[member];
+
+    alsoForAvx2 ([=, endOfCycle = width] {
+        alignas (32) float fractions[longestRun], around[longestRun][2];
+        alignas (32) int indices[longestRun];
+
+        for (size_t i = 0; i < count; ++i)
+        {
+            const float inPeriod = phases[i].toFloat();
+            const float place = inPeriod < endOfCycle ? slopeDuring * inPeriod : startAfter + slopeAfter * (inPeriod - endOfCycle);
+            indices[i] = (int) place;
+            fractions[i] = place - (float) indices[i];
+        }
+
+        for (size_t i = 0; i < count; ++i)
+            std::memcpy (around[i], table + indices[i], sizeof (around[i]));
+
+        for (size_t i = 0; i < count; ++i)
+            output[i] += weight * (around[i][0] + (around[i][1] - around[i][0]) * fractions[i]);
+    });
+}
+
+void ShapeReader::renderRun (const CyclePhase* phases, float* output, size_t count) const noexcept
+{
+    if (method == Method::whole)
+        return readRun (whole, blend, wholeSize, phases, output, count);
+
+    std::fill_n (output, count, 0.0f);
 
     if (method == Method::corners)
-        readCycles ([&] (CyclePhase at) { return self.readCorners (at); }, phase, increment, output);
+        for (const auto& corner : std::span (corners).first ((size_t) numCorners))
+            addCorner (corner, phases, output, count);
     else if (method == Method::family)
-        readCycles ([&] (CyclePhase at) { return self.readFamily (at); }, phase, increment, output);
+        for (size_t member = 0; member < members.tables.size(); ++member)
+            addMember (member, phases, output, count);
     else
-        readCycles (self, phase, increment, output);
+        std::transform (phases, phases + count, output, std::cref (*this));
 }
 
 void ShapeReader::render (const CyclePhase* phases, std::span<float> output) const noexcept
 {
-    const auto fill = [&] (auto read) { std::transform (phases, phases + output.size(), output.begin(), read); };
-
-    if (method == Method::whole)
-        for (size_t done = 0; done < output.size(); done += longestRun)
-            readRun (whole, blend, wholeSize, phases + done, output.data() + done, std::min (longestRun, output.size() - done));
-    else if (method == Method::corners)
-        fill ([self = *this] (CyclePhase at) { return self.readCorners (at); });
-    else if (method == Method::family)
-        fill ([self = *this] (CyclePhase at) { return self.readFamily (at); });
-    else
-        fill (std::cref (*this));
+    for (size_t done = 0; done < output.size(); done += longestRun)
+        renderRun (phases + done, output.data() + done, std::min (longestRun, output.size() - done));
 }
 
 } // namespace halcyne

@@ -50,9 +50,6 @@ public:
         return method == Method::whole ? CyclePlace (phase, wholeSize).read (whole[0], whole[1], blend) : readSqueezed (phase);
     }
 
-    /** The samples from a phase on, at a steady pitch. */
-    void render (CyclePhase phase, CyclePhase increment, std::span<float> output) const noexcept;
-
     /** The samples at these phases. */
     void render (const CyclePhase* phases, std::span<float> output) const noexcept;
 
@@ -103,6 +100,9 @@ private:
     float readCorners (CyclePhase) const noexcept;
     float readSharpCorners (CyclePhase) const noexcept;
     float readFamily (CyclePhase) const noexcept;
+    void renderRun (const CyclePhase*, float* output, size_t count) const noexcept;
+    void addCorner (const Corner&, const CyclePhase*, float* output, size_t count) const noexcept;
+    void addMember (size_t member, const CyclePhase*, float* output, size_t count) const noexcept;
 
     Method method = Method::silent;
     float blend = 0.0f;

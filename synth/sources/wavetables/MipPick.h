@@ -71,15 +71,4 @@ struct CyclePlace
     float fraction;
 };
 
-/** Reads the samples from a phase on, at a steady pitch. */
-template <typename Reader>
-void readCycles (const Reader& read, CyclePhase phase, CyclePhase increment, std::span<float> output) noexcept
-{
-    for (auto& sample : output)
-    {
-        sample = read (phase);
-        phase += increment;
-    }
-}
-
 } // namespace halcyne

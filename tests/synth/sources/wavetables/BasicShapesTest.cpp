@@ -86,3 +86,25 @@ TEST (BasicShapes, haveNothingAboveTheBandAndFadeOutWhenNarrow)
         EXPECT_EQ (sampleShape (getBandLimitedTables(), shape, 0.0f, 0.3, pick), 0.0f);
     }
 }
+
+TEST (BasicShapes, aRunIsWhatItsSamplesAreOneByOne)
+{
+    std::array<CyclePhase, 101> phases;
+    std::array<float, phases.size()> run;
+
+    for (size_t i = 0; i < phases.size(); ++i)
+        phases[i] = (double) i * 0.0317 - 1.0e-6;
+
+    for (int shape = 0; shape < numBasicShapes; ++shape)
+    {
+        for (const float width : { 1.0f, 0.6f, 0.05f, 0.002f, 0.0f })
+        {
+            const ShapeReader reader (getBandLimitedTables(), shape, width, pickShapeMipLevels (100.0f));
+            run.fill (1.0f);
+            reader.render (phases.data(), run);
+
+            for (size_t i = 0; i < run.size(); ++i) // steep slopes magnify rounding
+                ASSERT_NEAR (run[i], reader (phases[i]), 1.0e-6f / std::max (width, 0.001f)) << getBasicShapeName (shape) << " " << width;
+        }
+    }
+}
