@@ -22,8 +22,8 @@ forcedinline L centred (const L& phase) noexcept
     return phase - ((phase + rounder) - rounder);
 }
 
-/** Sixteen partials during one span. Each is a "magic circle" oscillator, which takes two products for a sample and is set
-    from the partial's phase anew in every span, so that its errors never add up. */
+/** Sixteen partials during one span. Each is a mass on a spring, which takes one product for a sample and is set from the
+    partial's phase anew in every span, so that its errors never add up. */
 template <typename Register>
 struct Sines
 {
@@ -35,9 +35,10 @@ struct Sines
     forcedinline Sines (Channel& channel, const float* increments, size_t first, TickSpan span) noexcept
     {
         const auto phase = L::load (&channel.phases[first]), increment = L::load (increments + first);
+        const auto chord = sineOfCycles (centred (increment * 0.5f)) * 2.0f; // of one sample's arc
         sine = sineOfCycles (phase);
-        cosine = sineOfCycles (centred (phase + increment * 0.5f + 0.25f)); // half a sample ahead
-        turn = sineOfCycles (centred (increment * 0.5f)) * 2.0f;
+        speed = chord * sineOfCycles (centred (phase + increment * 0.5f + 0.25f)); // the cosine, half a sample ahead
+        stiffness = chord * chord;
         centred (phase + increment * (float) span.length).store (&channel.phases[first]);
 
         const auto from = L::load (&channel.from[first]), to = L::load (&channel.to[first]);
@@ -46,16 +47,15 @@ struct Sines
         amplitude = from + step * (float) span.start;
     }
 
-    forcedinline Four next() noexcept
+    forcedinline Four next (float sample) noexcept
     {
-        const auto value = sine * amplitude;
-        amplitude = amplitude + step;
-        sine = sine + turn * cosine;
-        cosine = cosine - turn * sine;
+        const auto value = sine * (amplitude + step * sample);
+        sine = sine + speed;
+        speed = speed - stiffness * sine;
         return addedUp (value);
     }
 
-    L sine, cosine, turn, amplitude, step;
+    L sine, speed, stiffness, amplitude, step;
     bool isHeard;
 };
 
@@ -65,7 +65,7 @@ forcedinline void addSines (Four* sums, int numSamples, Groups&&... groups) noex
 {
     if ((groups.isHeard || ...))
         for (int i = 0; i < numSamples; ++i)
-            sums[i] = (sums[i] + ... + groups.next());
+            sums[i] = (sums[i] + ... + groups.next ((float) i));
 }
 
 #if HALCYNE_MAY_HAVE_AVX2
