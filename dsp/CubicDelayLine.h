@@ -11,7 +11,7 @@ namespace halcyne
 
 /** The value at t, 0..1, on a smooth curve between y0 and y1; the other two are their outer neighbours. */
 template <typename Sample, typename Position>
-inline Sample interpolateCubic (Sample before, Sample y0, Sample y1, Sample after, Position t) noexcept
+forcedinline Sample interpolateCubic (Sample before, Sample y0, Sample y1, Sample after, Position t) noexcept
 {
     const Sample c1 = (y1 - before) * 0.5f;
     const Sample c3 = (after - before) * 0.5f + (y0 - y1) * 1.5f;

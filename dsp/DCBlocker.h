@@ -7,7 +7,8 @@ namespace halcyne
 {
 
 /** Takes away what lies below some 20 Hz, constant offsets above all. */
-class DCBlocker
+template <typename Sample>
+class DCBlockerOf
 {
 public:
     void prepare (double sampleRate, double cutoff = 20.0) noexcept
@@ -17,7 +18,7 @@ public:
 
     void reset() noexcept { lastInput = lastOutput = 0.0f; }
 
-    StereoSample process (StereoSample input) noexcept
+    forcedinline Sample process (Sample input) noexcept
     {
         lastOutput = input - lastInput + lastOutput * decay;
         lastInput = input;
@@ -26,7 +27,9 @@ public:
 
 private:
     float decay = 0.995f;
-    StereoSample lastInput, lastOutput;
+    Sample lastInput {}, lastOutput {};
 };
+
+using DCBlocker = DCBlockerOf<StereoSample>;
 
 } // namespace halcyne

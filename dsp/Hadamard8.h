@@ -9,7 +9,7 @@
 namespace halcyne
 {
 
-/** Mixes the eight lines of a feedback delay network, of floats or StereoSamples, without changing their energy.
+/** Mixes the eight lines of a feedback delay network, of single samples or of whole runs, without changing their energy.
 
     The matrix is R x R x R (Kronecker products) with R = [[cos, sin], [sin, -cos]], worked out in three passes of
     butterflies. At its full angle of 45 degrees it is Hadamard's matrix in Sylvester's order, over the root of 8.
@@ -21,7 +21,14 @@ struct Hadamard8
     static forcedinline void mix (std::array<Sample, 8>& lines) noexcept
     {
         constexpr float scale = 0.35355339f;
-        forEachPair (lines, [] (Sample& a, Sample& b) { b = std::exchange (a, a + b) - b; });
+
+#pragma GCC unroll 12
+        for (const auto& [a, b] : butterflies)
+        {
+            const Sample sum = lines[a] + lines[b];
+            lines[b] = lines[a] - lines[b];
+            lines[a] = sum;
+        }
 
 #pragma GCC unroll 8
         for (auto& line : lines)
@@ -29,23 +36,24 @@ struct Hadamard8
     }
 
     /** With the cosine and sine of an angle from 0, where each line keeps to itself, to 45 degrees. */
-    template <typename Sample>
-    static forcedinline void mix (std::array<Sample, 8>& lines, float cosine, float sine) noexcept
+    template <typename Sample, typename Factor>
+    static forcedinline void mix (std::array<Sample, 8>& lines, const Factor& cosine, const Factor& sine) noexcept
     {
-        forEachPair (lines, [=] (Sample& a, Sample& b) { b = std::exchange (a, a * cosine + b * sine) * sine - b * cosine; });
+#pragma GCC unroll 12
+        for (const auto& [a, b] : butterflies)
+        {
+            const Sample sum = lines[a] * cosine + lines[b] * sine;
+            lines[b] = lines[a] * sine - lines[b] * cosine;
+            lines[a] = sum;
+        }
     }
 
 private:
-    template <typename Sample, typename Butterfly>
-    static forcedinline void forEachPair (std::array<Sample, 8>& lines, Butterfly butterfly) noexcept
-    {
-#pragma GCC unroll 3
-        for (size_t apart = 1; apart < 8; apart *= 2)
-#pragma GCC unroll 8
-            for (size_t i = 0; i < 8; ++i)
-                if ((i & apart) == 0)
-                    butterfly (lines[i], lines[i + apart]);
-    }
+    // clang-format off
+    static constexpr std::pair<size_t, size_t> butterflies[] { { 0, 1 }, { 2, 3 }, { 4, 5 }, { 6, 7 },
+                                                               { 0, 2 }, { 1, 3 }, { 4, 6 }, { 5, 7 },
+                                                               { 0, 4 }, { 1, 5 }, { 2, 6 }, { 3, 7 } };
+    // clang-format on
 };
 
 } // namespace halcyne

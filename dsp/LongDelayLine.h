@@ -38,11 +38,7 @@ public:
         if constexpr (! isStereo)
             return stored;
         else
-#if JUCE_USE_SSE_INTRINSICS
-            return { _mm_castsi128_ps (_mm_loadu_si64 (stored.data())) };
-#else
-            return makeStereo (stored[0], stored[1]);
-#endif
+            return loadStereo (stored.data());
     }
 
     /** Makes room for delays up to this many samples, and silence. */

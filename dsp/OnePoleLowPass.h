@@ -19,7 +19,7 @@ public:
 
     void reset() noexcept { state = {}; }
 
-    Sample process (Sample input) noexcept
+    forcedinline Sample process (Sample input) noexcept
     {
         const auto change = (input - state) * share;
         const auto output = state + change;

@@ -15,7 +15,7 @@ struct TanhFraction
     static constexpr float flatFrom = 4.97f; // where it reaches 1
 
     template <typename Sample>
-    static std::pair<Sample, Sample> at (Sample x) noexcept
+    static forcedinline std::pair<Sample, Sample> at (Sample x) noexcept
     {
         const Sample x2 = x * x, x4 = x2 * x2;
         return { x * (x2 * 17325.0f + 135135.0f + x4 * (x2 + 378.0f)), x2 * 62370.0f + 135135.0f + x4 * (x2 * 28.0f + 3150.0f) };

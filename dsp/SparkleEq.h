@@ -29,8 +29,12 @@ public:
         if (samplesToGlide > 0)
             glide();
 
-        return shelf.filter.process (bell.filter.process (input));
+        return processAtRest (input);
     }
+
+    /** While it doesn't glide, a loop over this can keep the filters in registers. */
+    forcedinline StereoSample processAtRest (StereoSample input) noexcept { return shelf.filter.process (bell.filter.process (input)); }
+    bool glides() const noexcept { return samplesToGlide > 0; }
 
     void process (float& left, float& right) noexcept
     {

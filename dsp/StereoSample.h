@@ -22,6 +22,16 @@ forcedinline StereoSample makeStereo (float left, float right) noexcept
 #endif
 }
 
+/** From a left and a right that lie side by side. */
+forcedinline StereoSample loadStereo (const float* sides) noexcept
+{
+#if JUCE_USE_SSE_INTRINSICS
+    return { _mm_castsi128_ps (_mm_loadu_si64 (sides)) };
+#else
+    return makeStereo (sides[0], sides[1]);
+#endif
+}
+
 forcedinline float leftOf (StereoSample sample) noexcept
 {
     return sample.get (0);

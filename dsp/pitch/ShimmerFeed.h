@@ -45,11 +45,17 @@ public:
         itself, the less shimmer it is given. */
     float process (float input, float tank, float loopGain) noexcept
     {
+        return sleeps() ? 0.0f : processVoices (input, tank, loopGain);
+    }
+
+    /** Falls asleep if it is off and has faded out. From then on process() may be left out, until the settings change. */
+    bool sleeps() noexcept
+    {
         if (settings.amount > smallestAmount || level.get() > silence)
-            return processVoices (input, tank, loopGain);
+            return false;
 
         level.jumpTo (0.0f);
-        return 0.0f;
+        return true;
     }
 
 private:

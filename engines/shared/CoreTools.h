@@ -26,15 +26,6 @@ void resetAll (auto&... parts) noexcept
     (parts.reset(), ...);
 }
 
-/** Replaces each sample of both channels with what some functions make of it one after the other, in the runs of a clock.
-
-    A long chain of filters is quicker in several stages: a processor works on several samples of a short loop at once.
-*/
-void processInRuns (ControlClock& clock, float* left, float* right, int numSamples, auto&& startRun, auto&&... stages) noexcept
-{
-    clock.run (numSamples, startRun, [&] (int start, int count) { (processStereo (left + start, right + start, count, stages), ...); });
-}
-
 forcedinline StereoSample clampSides (StereoSample sample, float ceiling) noexcept
 {
     return StereoSample::min (StereoSample (ceiling), StereoSample::max (StereoSample (-ceiling), sample));

@@ -1,6 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "dsp/Allpass.h"
 #include "dsp/Hadamard8.h"
-#include "dsp/ModulatedAllpass.h"
 #include "dsp/Primes.h"
 #include "dsp/SeededRandom.h"
 
@@ -53,82 +53,62 @@ TEST (LongDelayLine, readsAtEveryDistanceAndForgetsAtAReset)
 
 TEST (RunLine, readsWhatAPlainLineDoes)
 {
-    RunLine whole, cubic, linear;
+    RunLine line;
     LongStereoDelayLine plain;
     juce::Random random (1);
-    plain.setMaximumDelay (101);
+    plain.setMaximumDelay (111);
+    line.setMaximumDelay (111);
 
-    for (auto* line : { &whole, &cubic, &linear })
-        line->setMaximumDelay (101);
-
-    for (int run = 0; run < 500; ++run)
+    for (int run = 0; run < 1000; ++run)
     {
         if (run % 70 == 0)
         {
             plain.reset();
-
-            for (auto* line : { &whole, &cubic, &linear })
-                line->reset();
+            line.reset();
         }
 
-        const float delay = 20.0f + 78.0f * random.nextFloat(), step = 0.06f * (random.nextFloat() - 0.5f);
-        whole.startRun ((int) delay);
-        cubic.startCubicRun (delay, step);
-        linear.startLinearRun (makeStereo (delay, 50.5f), makeStereo (step, -step));
+        // Between the same two samples, across a few, and across many.
+        const float delay = 20.0f + 91.0f * random.nextFloat(), speed = std::array { 0.02f, 0.2f, 1.0f }[(size_t) run % 3];
+        const float step = (std::clamp (delay + 32.0f * speed * (random.nextFloat() - 0.5f), 17.0f, 111.0f) - delay) / runLength;
+        const auto whole = line.read ((int) delay), cubic = line.readCubic (delay, step), linear = line.readLinear (delay, step);
 
-        for (int i = 1; i <= RunLine::runLength; ++i)
-        {
-            const float way = step * (float) i;
-            ASSERT_EQ (rightOf (whole.read()), rightOf (plain.at ((int) delay - 1))) << run;
-            ASSERT_NEAR (rightOf (cubic.read()), rightOf (plain.read (delay + way - 1.0f)), 1.0e-4f) << run;
-            ASSERT_NEAR (leftOf (linear.read()), leftOf (plain.readLinear (delay + way - 1.0f)), 1.0e-4f) << run;
-            ASSERT_NEAR (rightOf (linear.read()), rightOf (plain.readLinear (49.5f - way)), 1.0e-4f) << run;
+        line.write (makeRun ([&] (size_t i) {
+            const float age = delay + step * (float) (i + 1) - 1.0f;
+            EXPECT_EQ (rightOf (whole.at (i)), rightOf (plain.at ((int) delay - 1))) << run;
+            EXPECT_NEAR (rightOf (cubic.at (i)), rightOf (plain.read (age)), 1.0e-4f) << run;
+            EXPECT_NEAR (leftOf (linear.at (i)), leftOf (plain.readLinear (age)), 1.0e-4f) << run;
 
             const auto sample = makeStereo (random.nextFloat(), random.nextFloat());
             plain.write (sample);
-
-            for (auto* line : { &whole, &cubic, &linear })
-                line->write (sample);
-        }
+            return sample;
+        }));
+        ASSERT_FALSE (HasFailure());
     }
 }
 
-TEST (ModulatedAllpass, keepsTheEnergyAndEchoesAtItsDelay)
+TEST (Allpass, keepsTheEnergyAndEchoesAtItsDelay)
 {
-    ModulatedAllpass modulated;
-    modulated.prepare (48000.0, 100);
+    StereoAllpass stereo;
+    stereo.setMaximumDelay (37);
     Allpass plain;
     plain.setMaximumDelay (37);
     float energy = 0.0f;
 
-    for (int i = 0; i < 4000; ++i)
+    for (size_t start = 0; start < 4000; start += runLength)
     {
-        if (i % ControlClock::interval == 0)
-            modulated.aim ({ .delay = 37.0f });
+        const auto input = makeRun ([&] (size_t i) { return StereoSample (start + i == 0 ? 1.0f : 0.0f); });
+        const auto outputs = stereo.process (input, 37, 0.7f);
 
-        const float input = i == 0 ? 1.0f : 0.0f;
-        const float output = leftOf (modulated.process (StereoSample (input), 0.7f));
-        ASSERT_NEAR (output, plain.process (input, 37, 0.7f), 1.0e-6f);
-        ASSERT_TRUE (i % 37 == 0 || output == 0.0f);
-        energy += output * output;
+        for (size_t i = 0; i < runLength; ++i)
+        {
+            const float output = leftOf (outputs.at (i));
+            ASSERT_NEAR (output, plain.process (leftOf (input.at (i)), 37, 0.7f), 1.0e-6f);
+            ASSERT_TRUE ((start + i) % 37 == 0 || output == 0.0f);
+            energy += output * output;
+        }
     }
 
     EXPECT_NEAR (energy, 1.0f, 1.0e-4f);
-}
-
-TEST (ModulatedAllpass, swingsByItsDepthAtItsRate)
-{
-    ModulatedAllpass allpass;
-    allpass.prepare (48000.0, 100);
-
-    for (int i = 0; i < 4800; ++i)
-    {
-        if (i % ControlClock::interval == 0)
-            allpass.aim ({ .delay = 20.0f, .depth = 8.0f, .rate = 10.0f }); // longer and shorter than a run
-
-        const float delay = (float) i - leftOf (allpass.process (StereoSample ((float) i), 0.0f));
-        ASSERT_TRUE (i < 60 || std::abs (delay - 20.0f - 8.0f * std::sin (6.2831853f * (float) i / 4800.0f)) < 0.05f) << i;
-    }
 }
 
 TEST (Primes, theNearestIsFoundAndATieGoesUp)

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/ModulatedAllpass.h"
+#include "dsp/Allpass.h"
 #include "dsp/OnePoleLowPass.h"
 #include "dsp/SharedValue.h"
 #include "engines/dynamics/LinearFade.h"

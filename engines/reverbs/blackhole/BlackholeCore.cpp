@@ -40,6 +40,23 @@ float loopGainOf (float feedback) noexcept
 {
     return std::min (feedback <= 1.0f ? 0.98f * feedback : 0.98f + 0.2f * (feedback - 1.0f), highestLoopGain);
 }
+
+constexpr size_t startOfBranch (size_t side) noexcept
+{
+    return BlackholeCore::cascadeLength + side * BlackholeCore::branchLength;
+}
+
+using Four = juce::dsp::SIMDRegister<float>;
+
+forcedinline Four sideBySide (StereoSample first, StereoSample second) noexcept
+{
+    return Four::vSIMDType { leftOf (first), rightOf (first), leftOf (second), rightOf (second) };
+}
+
+forcedinline std::pair<StereoSample, StereoSample> takeApart (Four both) noexcept
+{
+    return { makeStereo (both.get (0), both.get (1)), makeStereo (both.get (2), both.get (3)) };
+}
 } // namespace
 
 void BlackholeCore::prepare (double newSampleRate)
@@ -47,18 +64,24 @@ void BlackholeCore::prepare (double newSampleRate)
     sampleRate = newSampleRate;
     preDelay.prepare (sampleRate, std::min ((int) (longestPreDelaySeconds * sampleRate), longestPreDelay));
 
+    std::array<int, numAllpasses> longestDelays;
+    Delays::Values startPhases;
+
     for (size_t i = 0; i < numAllpasses; ++i)
     {
         const double longest = allpassMilliseconds[i] * scaleOf (1.0f) * 0.001 * sampleRate + scaledToRate (deepestMod, sampleRate);
-        allpasses[i].prepare (sampleRate, (int) longest + roomForPrimes, wrapPhase (phaseStep * (float) (i + 1)));
+        longestDelays[i] = (int) longest + roomForPrimes;
+        startPhases[i] = wrapPhase (phaseStep * (float) (i + 1));
     }
 
-    for (auto& branch : branches)
-    {
-        branch.cuts.prepare (sampleRate);
-        branch.dcBlocker.prepare (sampleRate, dcCutoff);
-    }
+    cascade.setMaximumDelays (longestDelays.data());
 
+    for (size_t side = 0; side < branches.size(); ++side)
+        branches[side].setMaximumDelays (longestDelays.data() + startOfBranch (side));
+
+    delays.prepare (sampleRate, startPhases);
+    cuts.prepare (sampleRate);
+    dcBlocker.prepare (sampleRate, dcCutoff);
     prepareGlides (sampleRate, allpassGain, loopGain, frozenShare);
     outputPeak.prepare (sampleRate);
     tunedTo.reset();
@@ -67,18 +90,15 @@ void BlackholeCore::prepare (double newSampleRate)
 
 void BlackholeCore::reset() noexcept
 {
-    for (auto& branch : branches)
-        resetAll (branch.cuts, branch.dcBlocker);
-
-    resetEach (allpasses);
-    resetAll (clock, preDelay, allpassGain, loopGain, frozenShare, outputPeak);
+    resetEach (branches);
+    resetAll (runs, preDelay, delays, cascade, cuts, dcBlocker, allpassGain, loopGain, frozenShare, outputPeak);
     returned = 0.0f;
 }
 
 void BlackholeCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+    runs.process (
+        left, right, numSamples, [&] { startRun (settings); }, [&] (size_t first, size_t end) { render (first, end); }, [&] { endRun(); });
     outputPeak.add (left, right, numSamples);
 }
 
@@ -93,11 +113,11 @@ void BlackholeCore::tune (const Settings& settings) noexcept
     for (size_t i = 0; i < numAllpasses; ++i)
     {
         const float milliseconds = allpassMilliseconds[i] * scale;
-        motions[i].depth = depth * std::clamp (milliseconds / fullyModulatedMilliseconds, 0.05f, 1.0f);
-        motions[i].rate = rate * (0.6f + 0.8f * wrapPhase (goldenTurn * (float) (i + 1)));
+        motions.depths[i] = depth * std::clamp (milliseconds / fullyModulatedMilliseconds, 0.05f, 1.0f);
+        motions.rates[i] = rate * (0.6f + 0.8f * wrapPhase (goldenTurn * (float) (i + 1)));
 
         if (hasNewSize)
-            motions[i].delay = (float) nearestPrime (std::max ((int) (milliseconds * 0.001 * sampleRate), shortestDelay));
+            motions.lengths[i] = (float) nearestPrime (std::max ((int) (milliseconds * 0.001 * sampleRate), shortestDelay));
     }
 
     if (! tunedTo || tunedTo->cuts != settings.cuts)
@@ -107,51 +127,63 @@ void BlackholeCore::tune (const Settings& settings) noexcept
     tunedTo = settings;
 }
 
-void BlackholeCore::startRun (const Settings& settings) noexcept
+forcedinline void BlackholeCore::startRun (const Settings& settings) noexcept
 {
     if (tunedTo != settings)
         tune (settings);
 
-    for (size_t i = 0; i < numAllpasses; ++i)
-        allpasses[i].aim (motions[i]);
-
-    for (auto& branch : branches)
-        branch.cuts.aim (cutTuning);
-
+    cuts.aim (cutTuning);
     preDelay.aim ((int) (settings.preDelay * sampleRate / 1000.0));
     allpassGain.aim (allpassTarget);
     loopGain.aim (settings.freeze ? frozenLoopGain : loopGainOf (settings.feedback));
     frozenShare.aim (settings.freeze ? 1.0f : 0.0f);
-}
 
-inline StereoSample BlackholeCore::processSample (StereoSample input) noexcept
-{
-    const float gain = allpassGain.next(), frozen = frozenShare.next();
-    const auto fed = softClipSides (preDelay.process (input * (1.0f - frozen)) + returned * loopGain.next());
-    const auto stem = passThrough (0, cascadeLength, fed, gain);
-    std::array<float, 2> outputs;
-    returned = 0.0f;
+    delays.move (motions);
+    cascade.startRun (delays.getStarts(), delays.getEnds(), allpassGain.get());
 
     for (size_t side = 0; side < branches.size(); ++side)
-    {
-        const auto whole = softClipSides (passThrough (cascadeLength + side * branchLength, branchLength, stem, gain));
-        const auto cut = branches[side].cuts.process (whole);
-        outputs[side] = meanOfSides (cut);
-
-        // A frozen tail goes round uncut, and through one branch alone, for two would cancel each other bit by bit.
-        const auto back = branches[side].dcBlocker.process (cut + (softClipSides (whole) - cut) * frozen);
-        returned += (tunedTo->freeze ? clampSides (back, frozenCeiling) : back) * (0.5f + (side == 0 ? 0.5f : -0.5f) * frozen);
-    }
-
-    return makeStereo (outputs[0], outputs[1]);
+        branches[side].startRun (delays.getStarts() + startOfBranch (side), delays.getEnds() + startOfBranch (side), allpassGain.get());
 }
 
-inline StereoSample BlackholeCore::passThrough (size_t first, size_t count, StereoSample sample, float gain) noexcept
+void BlackholeCore::render (size_t first, size_t end) noexcept
 {
-    for (size_t i = first; i < first + count; ++i)
-        sample = allpasses[i].process (sample, gain);
+    const auto input = preDelay.process (runs.input * (1.0f - frozenShare.get()));
+    auto fedBack = returned;
 
-    return sample;
+    for (size_t i = first; i < end; ++i)
+    {
+        const auto stem = cascade.process (i, softClipSides (input.at (i) + fedBack * loopGain.at (i)));
+        const auto whole = sideBySide (softClipSides (branches[0].process (i, stem)), softClipSides (branches[1].process (i, stem)));
+        const auto cut = cuts.process (i, whole);
+        runs.output.set (i, makeStereo (cut.get (0) + cut.get (1), cut.get (2) + cut.get (3)) * 0.5f);
+        fedBack = sendBack (whole, cut, frozenShare.valueAt (i));
+    }
+
+    returned = fedBack;
+}
+
+/** A frozen tail goes round uncut, and through one branch alone, for two would cancel each other bit by bit. */
+forcedinline StereoSample BlackholeCore::sendBack (BranchSamples whole, BranchSamples cut, float frozen) noexcept
+{
+    if (frozenShare.restsAt (0.0f))
+    {
+        const auto [left, right] = takeApart (dcBlocker.process (cut));
+        return (left + right) * 0.5f;
+    }
+
+    const auto [wholeLeft, wholeRight] = takeApart (whole);
+    const auto back = dcBlocker.process (cut + (sideBySide (softClipSides (wholeLeft), softClipSides (wholeRight)) - cut) * frozen);
+    const auto [left, right] = takeApart (tunedTo->freeze ? clampSides (back, frozenCeiling) : back);
+    return left * (0.5f + 0.5f * frozen) + right * (0.5f - 0.5f * frozen);
+}
+
+forcedinline void BlackholeCore::endRun() noexcept
+{
+    preDelay.endRun();
+    cascade.endRun();
+
+    for (auto& branch : branches)
+        branch.endRun();
 }
 
 } // namespace halcyne

@@ -2,8 +2,10 @@
 #pragma once
 
 #include "dsp/DCBlocker.h"
-#include "dsp/ModulatedAllpass.h"
+#include "dsp/runs/RunExchange.h"
+#include "engines/reverbs/blackhole/AllpassChain.h"
 #include "engines/reverbs/blackhole/ResonantCutFilter.h"
+#include "engines/reverbs/blackhole/SwingingDelays.h"
 #include "engines/reverbs/shared/PreDelay.h"
 #include "engines/reverbs/shared/RecentPeak.h"
 
@@ -43,27 +45,30 @@ public:
 private:
     void tune (const Settings&) noexcept;
     void startRun (const Settings&) noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
-    StereoSample passThrough (size_t first, size_t count, StereoSample, float gain) noexcept;
+    void render (size_t first, size_t end) noexcept;
+    void endRun() noexcept;
 
-    struct Branch
-    {
-        ResonantCutFilter cuts;
-        DCBlocker dcBlocker;
-    };
+    using Delays = SwingingDelays<numAllpasses>;
+
+    /** One sample of both networks in the left branch, and of both in the right one. */
+    using BranchSamples = juce::dsp::SIMDRegister<float>;
+    StereoSample sendBack (BranchSamples whole, BranchSamples cut, float frozen) noexcept;
 
     double sampleRate = 48000.0;
-    ControlClock clock;
+    RunExchange runs;
 
     std::optional<Settings> tunedTo;
-    std::array<ModulatedAllpass::Motion, numAllpasses> motions;
+    Delays::Motions motions;
     ResonantCutFilter::Tuning cutTuning;
     float allpassTarget = 0.0f;
 
     PreDelay preDelay;
-    std::array<ModulatedAllpass, numAllpasses> allpasses;
-    std::array<Branch, 2> branches;
-    RampedGlide allpassGain, loopGain, frozenShare;
+    Delays delays;
+    AllpassChain<cascadeLength> cascade;
+    std::array<AllpassChain<branchLength>, 2> branches;
+    ResonantCutFilter cuts;
+    DCBlockerOf<BranchSamples> dcBlocker;
+    RunGlide allpassGain, loopGain, frozenShare;
     StereoSample returned {};
     RecentPeak outputPeak;
 };

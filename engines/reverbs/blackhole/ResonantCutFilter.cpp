@@ -64,15 +64,15 @@ void ResonantCutFilter::aim (const Tuning& tuning) noexcept
 {
     damping.aim (tuning.damping);
     level.aim (tuning.level);
-    lowCut.aim (tuning.lowCutGain, damping.get(), tuning.cutsLows);
-    highCut.aim (tuning.highCutGain, damping.get(), tuning.cutsHighs);
+    lowCut.aim (tuning.lowCutGain, damping.getLast(), tuning.cutsLows);
+    highCut.aim (tuning.highCutGain, damping.getLast(), tuning.cutsHighs);
 }
 
 void ResonantCutFilter::Stage::aim (float integratorGain, float dampingNow, bool isOn) noexcept
 {
     gain.aim (integratorGain);
     share.aim (isOn ? 1.0f : 0.0f);
-    coefficients = { gain.get(), dampingNow };
+    coefficients = { gain.getLast(), dampingNow };
 }
 
 } // namespace halcyne

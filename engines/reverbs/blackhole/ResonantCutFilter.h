@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/Glide.h"
+#include "dsp/runs/WideRun.h"
 #include "dsp/StateVariableFilter.h"
 
 namespace halcyne
@@ -35,11 +35,14 @@ public:
     /** Call at the start of each run of a ControlClock. */
     void aim (const Tuning&) noexcept;
 
-    forcedinline StereoSample process (StereoSample input) noexcept
+    /** Four signals at once, at this sample of the run. */
+    using Samples = juce::dsp::SIMDRegister<float>;
+
+    forcedinline Samples process (size_t index, Samples input) noexcept
     {
-        input += (lowCut.filter.process (input, lowCut.coefficients).high - input) * lowCut.share.next();
-        input += (highCut.filter.process (input, highCut.coefficients).low - input) * highCut.share.next();
-        return input * level.next();
+        input = lowCut.blend (index, input, lowCut.filter.process (input, lowCut.coefficients).high);
+        input = highCut.blend (index, input, highCut.filter.process (input, highCut.coefficients).low);
+        return input * level.valueAt (index);
     }
 
 private:
@@ -48,13 +51,22 @@ private:
     {
         void aim (float integratorGain, float dampingNow, bool isOn) noexcept;
 
-        StateVariableFilter<StereoSample> filter;
+        /** While it is off, a feedback loop need not wait for the filter. */
+        forcedinline Samples blend (size_t index, Samples plain, Samples filtered) const noexcept
+        {
+            if (share.restsAt (0.0f))
+                return plain;
+
+            return plain + (filtered - plain) * share.valueAt (index);
+        }
+
+        StateVariableFilter<Samples> filter;
         StateVariableCoefficients coefficients;
-        RampedGlide gain, share;
+        RunGlide gain, share;
     };
 
     Stage lowCut, highCut;
-    RampedGlide damping, level;
+    RunGlide damping, level;
 };
 
 } // namespace halcyne

@@ -15,11 +15,12 @@ constexpr std::array diffuserShares { 0.053f, 0.107f, 0.157f, 0.211f }; // of th
 constexpr double longestSeconds = 0.6, lengthGlideSeconds = 0.052, dcCutoff = 0.764;
 constexpr int spareSamples = 64;
 
-constexpr float deepestMod = 8.0f, slowestModRate = 0.05f; // samples, Hz
+constexpr std::array modRates { 0.05f, 0.1f, 0.15f, 0.2f, 0.25f, 0.3f, 0.35f, 0.4f }; // Hz
+constexpr float deepestMod = 8.0f;                                                    // samples
 constexpr float inputGain = 0.354f, outputGain = 0.95f, fullDiffusion = 0.65f, skewedDecay = 0.3f;
 constexpr float endlessFrom = 29.0f; // seconds
 constexpr float highestLineGain = 0.9999f;
-constexpr std::array<std::uint32_t, 2> shimmerSeeds { ShimmerFeed::usualSeed ^ 0x51a7, ShimmerFeed::usualSeed ^ 0xc0de };
+constexpr std::array<std::uint32_t, 2> shimmerSeeds { 0x51a7, 0xc0de };
 
 constexpr float sizeFactor (float size) noexcept { return size * size * 7.5f + 0.5f; }
 
@@ -47,6 +48,18 @@ StereoSample turnedBy (float share) noexcept
 }
 } // namespace
 
+void FDNReverbCore::Turn::prepare (double seconds, double rate) noexcept
+{
+    cosine.prepare (seconds, rate);
+    sine.prepare (seconds, rate);
+}
+
+void FDNReverbCore::Turn::aim (StereoSample cosineAndSine) noexcept
+{
+    cosine.aim (leftOf (cosineAndSine));
+    sine.aim (rightOf (cosineAndSine));
+}
+
 void FDNReverbCore::prepare (double newSampleRate)
 {
     sampleRate = newSampleRate;
@@ -58,18 +71,14 @@ void FDNReverbCore::prepare (double newSampleRate)
 
     for (size_t i = 0; i < numLines; ++i)
     {
-        lines[i].length.prepare (lengthGlideSeconds, sampleRate, ControlClock::interval);
-        lines[i].modPhase = wrapPhase (goldenTurn * (float) i);
-        lines[i].dcBlocker.prepare (sampleRate, dcCutoff);
-        prepareGlides (sampleRate, lines[i].gain);
+        lengths[i].prepare (lengthGlideSeconds, sampleRate, ControlClock::interval);
+        modPhases[i] = wrapPhase (goldenTurn * (float) i);
+        prepareGlides (sampleRate, lineGains[i]);
     }
 
-    for (size_t side = 0; side < shimmerFeeds.size(); ++side)
-    {
-        shimmerFeeds[side].prepare (sampleRate, shimmerSeeds[side]);
-        limiters[side].prepare (sampleRate);
-    }
-
+    dcBlocker.prepare (sampleRate, dcCutoff);
+    limiter.prepare (sampleRate);
+    shimmer.prepare (sampleRate, shimmerSeeds);
     modDepth.prepare (depthGlideSeconds, sampleRate, ControlClock::interval);
     prepareGlides (sampleRate, diffusion, shimmerGain, weave, pan, crossMix);
     grains.prepare (sampleRate);
@@ -81,26 +90,16 @@ void FDNReverbCore::prepare (double newSampleRate)
 
 void FDNReverbCore::reset() noexcept
 {
-    for (auto& line : lines)
-        resetAll (line.length, line.gain, line.dcBlocker);
-
-    resetEach (diffusers, limiters, shimmerFeeds);
-    resetAll (clock, grains, tank, shelves, modDepth, diffusion, shimmerGain, weave, pan, crossMix, inputPeak);
-    shownLevel = level = 0.0f;
+    resetEach (diffusers, lengths, lineGains);
+    resetAll (runs, grains, tank, shelves, dcBlocker, limiter, shimmer, inputPeak);
+    resetAll (modDepth, diffusion, shimmerGain, weave, pan, crossMix);
+    shownLevel = 0.0f;
 }
 
 void FDNReverbCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     inputPeak.add (left, right, numSamples);
-    processInRuns (
-        clock,
-        left,
-        right,
-        numSamples,
-        [&] { startRun (settings); },
-        [&] (StereoSample sample) { return diffuse (grains.process (sample)); },
-        [&] (StereoSample sample) { return ring (sample); });
-    shownLevel = level;
+    runs.process (left, right, numSamples, [&] { runs.output = listen (settings); }, [&] { feed (runs.input); });
 }
 
 void FDNReverbCore::tune (const Settings& settings) noexcept
@@ -114,9 +113,7 @@ void FDNReverbCore::tune (const Settings& settings) noexcept
     tuning.pan = turnedBy (1.0f - offCentre) * outputGain;
     tuning.crossMix = turnedBy (1.0f - std::abs (settings.skew)) * std::sqrt (0.5f);
     tuning.weave = turnedBy (settings.weave);
-
-    for (auto& feed : shimmerFeeds)
-        feed.setSettings ({ .amount = settings.shimmer, .wander = settings.wander });
+    shimmer.setSettings ({ .amount = settings.shimmer, .wander = settings.wander });
 }
 
 void FDNReverbCore::tuneLengths (const Settings& settings) noexcept
@@ -137,38 +134,28 @@ void FDNReverbCore::tuneGains (const Settings& settings) noexcept
     tuning.highGain = juce::Decibels::decibelsToGain (settings.high);
     const float boost = std::max ({ tuning.lowGain, tuning.highGain, 1.0f }); // colours the tail, and must not lengthen it
 
-    for (size_t side = 0; side < shimmerFeeds.size(); ++side)
+    for (size_t side = 0; side < 2; ++side)
     {
         const float decay = std::clamp (settings.decay + (side == 0 ? skewedDecay : -skewedDecay) * settings.skew, 0.0f, 1.0f);
         tuning.shimmerGain.set (side, inputGain * shimmerMakeUp (decay));
-        tuning.loopGains[side] = 0.0f;
+        tuning.loopGains.set (side, 0.0f);
 
         for (size_t i = 0; i < numLines; ++i)
         {
             const float gain = gainOfLine ((float) (tuning.lengths[i] / sampleRate), decay);
             tuning.lineGains[i].set (side, std::min (gain / boost, highestLineGain));
-            tuning.loopGains[side] = std::max (tuning.loopGains[side], gain);
+            tuning.loopGains.set (side, std::max (tuning.loopGains.get (side), gain));
         }
     }
 }
 
-void FDNReverbCore::startRun (const Settings& settings) noexcept
+void FDNReverbCore::aim (const Settings& settings) noexcept
 {
     if (tunedTo != settings)
         tune (settings);
 
-    const float depth = modDepth.next (settings.smear * scaledToRate (deepestMod, sampleRate));
-
     for (size_t i = 0; i < numLines; ++i)
-    {
-        auto& line = lines[i];
-        line.modPhase = ControlClock::movePhase (line.modPhase, slowestModRate * (float) (i + 1), (float) sampleRate);
-        line.gain.aim (tuning.lineGains[i]);
-        tank.aim (i, 0.0, line.length.next (tuning.lengths[i]) + depth * sineOfTurns (line.modPhase)); // all of it glides
-    }
-
-    for (size_t i = 0; i < diffusers.size(); ++i)
-        diffusers[i].startRun (tuning.diffuserDelays[i]);
+        lineGains[i].aim (tuning.lineGains[i]);
 
     grains.aim (settings.reverse);
     shelves.aim (tuning.lowGain, tuning.highGain);
@@ -179,57 +166,61 @@ void FDNReverbCore::startRun (const Settings& settings) noexcept
     crossMix.aim (tuning.crossMix);
 }
 
-inline StereoSample FDNReverbCore::diffuse (StereoSample input) noexcept
+forcedinline WideRun FDNReverbCore::listen (const Settings& settings) noexcept
 {
-    const float diffuserGain = -diffusion.next();
-
-    for (auto& diffuser : diffusers)
-        input = diffuser.process (input, diffuserGain);
-
-    return input * inputGain;
+    aim (settings);
+    readTank (settings);
+    return mixDown();
 }
 
-inline StereoSample FDNReverbCore::ring (StereoSample input) noexcept
+forcedinline void FDNReverbCore::readTank (const Settings& settings) noexcept
 {
-    const auto taps = tank.read();
-    const auto limitGain = limit (taps);
-    std::array<StereoSample, numLines> returned;
+    const float depth = modDepth.next (settings.smear * scaledToRate (deepestMod, sampleRate));
+    const auto sines = moveSines (modPhases, modRates, (float) sampleRate);
 
     for (size_t i = 0; i < numLines; ++i)
-        returned[i] = shelves.process (i, taps[i]);
-
-    const auto fed = input + shimmer (input, sumOf (returned) * 0.25f);
-    const auto turn = weave.next();
-    Hadamard8::mix (returned, leftOf (turn), rightOf (turn));
-
-    for (size_t i = 0; i < numLines; ++i)
-        tank.write (i, softClipSides (fed + lines[i].dcBlocker.process (returned[i] * lines[i].gain.next() * limitGain)));
-
-    return mixDown (taps);
+        taps[i] = tank.read (i, 0.0, lengths[i].next (tuning.lengths[i]) + depth * sines[i]); // all of it glides
 }
 
-inline StereoSample FDNReverbCore::limit (const std::array<StereoSample, numLines>& taps) noexcept
-{
-    const auto meanSquare = energyOf (taps) * (1.0f / (float) numLines);
-    level = std::sqrt (leftOf (meanSquare));
-    return makeStereo (limiters[0].next (level), limiters[1].next (std::sqrt (rightOf (meanSquare))));
-}
-
-inline StereoSample FDNReverbCore::shimmer (StereoSample input, StereoSample tankSound) noexcept
-{
-    const auto feed = [&] (size_t side) {
-        return shimmerFeeds[side].process (input.get (side), tankSound.get (side), tuning.loopGains[side]);
-    };
-    return makeStereo (feed (0), feed (1)) * shimmerGain.next();
-}
-
-inline StereoSample FDNReverbCore::mixDown (const std::array<StereoSample, numLines>& taps) noexcept
+forcedinline WideRun FDNReverbCore::mixDown() const noexcept
 {
     const auto even = sumOf<0, 2> (taps), odd = sumOf<1, 2> (taps);
-    const auto sides = pan.next(), shares = crossMix.next(); // of a side's own network and of the other
-    const auto toLeft = (even * leftOf (sides) + odd * rightOf (sides)) * shares;
-    const auto toRight = (odd * leftOf (sides) + even * rightOf (sides)) * withSidesSwapped (shares);
-    return makeStereo (leftOf (toLeft) + rightOf (toLeft), leftOf (toRight) + rightOf (toRight));
+    const auto left = even * pan.cosine.get() + odd * pan.sine.get(), right = odd * pan.cosine.get() + even * pan.sine.get();
+    const auto ofOwnNetwork = joinSides (left, right), ofOtherNetwork = joinSides (right, left).withSidesSwapped();
+    return ofOwnNetwork * crossMix.cosine.get() + ofOtherNetwork * crossMix.sine.get();
+}
+
+forcedinline void FDNReverbCore::feed (const WideRun& input) noexcept
+{
+    const auto diffused = diffuse (grains.process (input)) * inputGain;
+    const auto limitGain = limit();
+    filterLines (taps, [&] (size_t, const auto& samples) { return shelves.process (samples); });
+
+    const auto fed = diffused + shimmer.process (diffused, sumOf (taps) * 0.25f, tuning.loopGains) * shimmerGain.get();
+    Hadamard8::mix (taps, weave.cosine.get(), weave.sine.get());
+
+    for (size_t i = 0; i < numLines; ++i)
+        taps[i] = taps[i] * lineGains[i].get() * limitGain;
+
+    filterLines (taps, [&] (size_t, const auto& samples) { return dcBlocker.process (samples); });
+
+    for (size_t i = 0; i < numLines; ++i)
+        tank.write (i, softClipSides (fed + taps[i]));
+}
+
+forcedinline WideRun FDNReverbCore::diffuse (WideRun run) noexcept
+{
+    for (size_t i = 0; i < diffusers.size(); ++i)
+        run = diffusers[i].process (run, tuning.diffuserDelays[i], -diffusion.get());
+
+    return run;
+}
+
+forcedinline WideRun FDNReverbCore::limit() noexcept
+{
+    const auto meanSquares = energyOf (taps) * (1.0f / (float) numLines);
+    shownLevel = std::sqrt (leftOf (meanSquares.at (runLength - 1)));
+    return limiter.process (meanSquares);
 }
 
 } // namespace halcyne

@@ -1,12 +1,13 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Allpass.h"
 #include "dsp/DCBlocker.h"
-#include "dsp/ModulatedAllpass.h"
-#include "dsp/pitch/ShimmerFeed.h"
+#include "dsp/runs/RunExchange.h"
 #include "engines/reverbs/fdn/ReverseGrains.h"
 #include "engines/reverbs/fdn/TankLimiter.h"
 #include "engines/reverbs/shared/RecentPeak.h"
+#include "engines/reverbs/shared/StereoShimmer.h"
 #include "engines/reverbs/shared/Tank.h"
 #include "engines/reverbs/shared/TankShelves.h"
 
@@ -49,8 +50,7 @@ private:
         std::array<int, numLines> lengths {};
         std::array<int, 4> diffuserDelays {};
         std::array<StereoSample, numLines> lineGains {};
-        std::array<float, 2> loopGains {};
-        StereoSample shimmerGain {};
+        StereoSample loopGains {}, shimmerGain {};
         float lowGain = 1.0f, highGain = 1.0f;
         StereoSample weave {}, pan {}, crossMix {}; // each a cosine and a sine
     };
@@ -58,39 +58,50 @@ private:
     void tune (const Settings&) noexcept;
     void tuneLengths (const Settings&) noexcept;
     void tuneGains (const Settings&) noexcept;
-    void startRun (const Settings&) noexcept;
-    StereoSample diffuse (StereoSample) noexcept;
-    StereoSample ring (StereoSample) noexcept;
-    StereoSample limit (const std::array<StereoSample, numLines>& taps) noexcept;
-    StereoSample shimmer (StereoSample input, StereoSample tankSound) noexcept;
-    StereoSample mixDown (const std::array<StereoSample, numLines>& taps) noexcept;
+    void aim (const Settings&) noexcept;
 
-    struct Line
+    // At the start of a run, from the tank to the output.
+    WideRun listen (const Settings&) noexcept;
+    void readTank (const Settings&) noexcept;
+    WideRun mixDown() const noexcept;
+
+    // At its end, from the input to the tank.
+    void feed (const WideRun& input) noexcept;
+    WideRun diffuse (WideRun) noexcept;
+    WideRun limit() noexcept;
+
+    /** A cosine and a sine that glide. */
+    struct Turn
     {
-        GlideOf<double> length;
-        float modPhase = 0.0f;
-        RampedGlideOf<StereoSample> gain;
-        DCBlocker dcBlocker;
+        void prepare (double seconds, double rate) noexcept;
+        void reset() noexcept { resetAll (cosine, sine); }
+        void aim (StereoSample cosineAndSine) noexcept;
+
+        RunGlide cosine, sine;
     };
 
     double sampleRate = 48000.0;
-    ControlClock clock;
+    RunExchange runs;
     std::optional<Settings> tunedTo;
     Tuning tuning;
 
     ReverseGrains grains;
     std::array<StereoAllpass, 4> diffusers;
-    Tank<numLines> tank;
-    std::array<Line, numLines> lines;
-    TankShelves<numLines> shelves;
-    std::array<TankLimiter, 2> limiters;
-    std::array<ShimmerFeed, 2> shimmerFeeds;
-    Glide modDepth; // in samples
-    RampedGlide diffusion;
-    RampedGlideOf<StereoSample> shimmerGain, weave, pan, crossMix;
 
-    float level = 0.0f; // of the left network
-    SharedValue<float> shownLevel;
+    Tank<numLines> tank;
+    LineRuns<numLines> taps {};
+    std::array<GlideOf<double>, numLines> lengths;
+    std::array<float, numLines> modPhases {};
+    std::array<RunGlide, numLines> lineGains;
+    TankShelves<LineSamples<numLines>> shelves;
+    DCBlockerOf<LineSamples<numLines>> dcBlocker;
+    TankLimiter limiter;
+    StereoShimmer shimmer;
+    Glide modDepth; // in samples
+    RunGlide diffusion, shimmerGain;
+    Turn weave, pan, crossMix;
+
+    SharedValue<float> shownLevel; // of the left network
     RecentPeak inputPeak;
 };
 

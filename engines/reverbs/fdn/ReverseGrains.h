@@ -29,10 +29,15 @@ public:
     /** Call at the start of each run. While it is off its time stands still. */
     void aim (bool isOn) noexcept { presence.aim (isOn ? 1.0f : 0.0f); }
 
-    forcedinline StereoSample process (StereoSample input) noexcept
+    forcedinline WideRun process (const WideRun& input) noexcept
+    {
+        return presence.restsAt (0.0f) ? input : makeRun ([&] (size_t i) { return processSample (input.at (i), presence.valueAt (i)); });
+    }
+
+private:
+    forcedinline StereoSample processSample (StereoSample input, float share) noexcept
     {
         constexpr float grainShare = 0.7f, faded = 1.0e-6f;
-        const float share = presence.next();
 
         if (share < faded)
         {
@@ -47,9 +52,8 @@ public:
         return input + (grain - input) * (grainShare * share);
     }
 
-private:
     LongStereoDelayLine line;
-    RampedGlide presence;
+    RunGlide presence;
     int length = 1;
     int position = 0; // in the grain; below 0 while it listens
 };

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/Glide.h"
+#include "dsp/runs/WideRun.h"
 
 namespace halcyne
 {
@@ -16,12 +16,26 @@ public:
         releaseShare = shareOfWay (releaseSeconds, sampleRate);
     }
 
-    void reset() noexcept { envelope = 0.0f; }
+    void reset() noexcept { envelopes = {}; }
 
-    /** Takes the RMS of the lines and returns the gain. */
-    float next (float level) noexcept
+    /** Takes the mean square of the lines and returns the gains. */
+    forcedinline WideRun process (const WideRun& meanSquares) noexcept
     {
-        constexpr float threshold = 0.7f, ratio = 4.0f, kneeStart = 0.35f, kneeEnd = 1.4f;
+        // Below the threshold it doesn't matter where an envelope is: the level that passes it takes it along at once.
+        if (std::max (envelopes[0], envelopes[1]) <= threshold && meanSquares.largest() <= threshold * threshold)
+            return 1.0f;
+
+        return makeRun ([&] (size_t i) {
+            const auto meanSquare = meanSquares.at (i);
+            return makeStereo (next (envelopes[0], std::sqrt (leftOf (meanSquare))), next (envelopes[1], std::sqrt (rightOf (meanSquare))));
+        });
+    }
+
+private:
+    static constexpr float threshold = 0.7f, ratio = 4.0f, kneeStart = 0.35f, kneeEnd = 1.4f;
+
+    float next (float& envelope, float level) const noexcept
+    {
         envelope = std::max (level, envelope + (level - envelope) * releaseShare);
 
         if (envelope <= threshold)
@@ -32,8 +46,8 @@ public:
         return 1.0f - (1.0f - fullGain) * knee * knee;
     }
 
-private:
-    float envelope = 0.0f, releaseShare = 1.0f;
+    std::array<float, 2> envelopes {};
+    float releaseShare = 1.0f;
 };
 
 } // namespace halcyne

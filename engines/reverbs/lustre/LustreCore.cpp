@@ -53,149 +53,151 @@ void LustreCore::prepare (double newSampleRate)
     {
         blooms[side].prepare (sampleRate);
         motions[side].prepare (sampleRate, startPhases[side], seeds[side]);
-        shimmerFeeds[side].prepare (sampleRate, ShimmerFeed::usualSeed ^ seeds[side]);
     }
 
+    shimmerFeeds.prepare (sampleRate, seeds);
     shimmerLimiter.prepare (sampleRate);
     sparkle.prepare (sampleRate);
     dcBlocker.prepare (sampleRate, dcCutoff);
-    prepareGlides (sampleRate, highPassGain, lowPassShare, bloomShare, inputDensity, tankDensity, allpassShare, dampShare, feedback, width);
+    prepareGlides (sampleRate, highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width);
     reset();
 }
 
 void LustreCore::reset() noexcept
 {
-    resetEach (blooms, diffusers, motions, tankAllpasses, shimmerFeeds);
-    resetAll (clock, preDelay, tank, shimmerLimiter, sparkle, dcBlocker);
-    resetAll (highPassGain, lowPassShare, bloomShare, inputDensity, tankDensity, allpassShare, dampShare, feedback, width);
+    resetEach (blooms, diffusers, motions, tankAllpasses);
+    resetAll (runs, preDelay, tank, shimmerFeeds, shimmerLimiter, sparkle, dcBlocker);
+    resetAll (highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width);
     inputStages = {};
     damped = {};
 }
 
 void LustreCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    processInRuns (
-        clock,
-        left,
-        right,
-        numSamples,
-        [&] { startRun (settings); },
-        [&] (StereoSample sample) { return swell (filterInput (preDelay.process (sample))); },
-        [&] (StereoSample sample) { return diffuse (sample); },
-        [&] (StereoSample sample) { return ring (sample); },
-        [&] (StereoSample sample) { return dcBlocker.process (sparkle.process (sample)); });
+    runs.process (left, right, numSamples, [&] { runs.output = listen (settings); }, [&] { feed (runs.input); });
 }
 
-void LustreCore::startRun (const Settings& settings) noexcept
+void LustreCore::aim (const Settings& settings) noexcept
 {
-    const auto leftSwings = motions[0].next (settings.motion), rightSwings = motions[1].next (settings.motion);
-
-    for (size_t i = 0; i < diffusers.size(); ++i)
-        diffusers[i].startRun (diffuserDelays[i]);
-
-    for (size_t i = 0; i < lineSeconds.size(); ++i)
-    {
-        tank.aim (i, (int) (lineSeconds[i] * sizeFactor (settings.size) * sampleRate), makeStereo (leftSwings[i], rightSwings[i]));
-        tankAllpasses[i].startRun (tankAllpassDelays[i]);
-    }
-
-    for (size_t side = 0; side < motions.size(); ++side)
-    {
-        blooms[side].setAmount (settings.bloom);
-        shimmerFeeds[side].setSettings (settings.shimmer);
-    }
+    for (auto& bloom : blooms)
+        bloom.setAmount (settings.bloom);
 
     preDelay.aim ((int) (std::min (settings.preDelay, longestPreDelay) * sampleRate));
     highPassGain.aim (highPassGainAt (settings.highPass, sampleRate));
     lowPassShare.aim (lowPassShareAt (settings.lowPass, sampleRate));
     bloomShare.aim (settings.bloom > 0.0f ? 1.0f : 0.0f);
-    inputDensity.aim (settings.density);
-    tankDensity.aim (settings.density);
+    density.aim (settings.density);
     allpassShare.aim (tankAllpassGain * settings.density > leastAllpassGain ? 1.0f : 0.0f);
     dampShare.aim (lowPassShareAt (std::min (22000.0 - 21200.0 * settings.damp, 0.45 * sampleRate), sampleRate));
     feedback.aim (0.1f + 0.85f * std::sqrt (settings.decay));
-    shimmerLimiter.setTank (lineSeconds.back() * sizeFactor (settings.size), feedback.get());
+    shimmerFeeds.setSettings (settings.shimmer);
+    shimmerLimiter.setTank (lineSeconds.back() * sizeFactor (settings.size), feedback.getLast());
     width.aim (settings.width);
     tank.setFrozen (settings.freeze);
     sparkle.setAmount (settings.boost);
 }
 
-inline StereoSample LustreCore::diffuse (StereoSample input) noexcept
+forcedinline WideRun LustreCore::listen (const Settings& settings) noexcept
 {
-    const float densityNow = inputDensity.next();
-
-    for (size_t i = 0; i < diffusers.size(); ++i)
-        input = diffusers[i].process (input, diffuserGains[i] * densityNow);
-
-    return input;
-}
-
-inline StereoSample LustreCore::ring (StereoSample input) noexcept
-{
-    const float loopGain = feedback.next();
-    auto heard = readTank(), returned = heard;
-    const auto fed = input + shimmer (input, shimmerLimiter.process (input * shimmerHeadroom, sumOf (heard) * 0.25f), loopGain);
-    Hadamard8::mix (returned);
-
-    for (size_t i = 0; i < returned.size(); ++i)
-        returned[i] = returned[i] * loopGain + fed * inputGains[i];
-
-    tank.addFrozenTo (heard);
-    tank.write (returned);
-    return mixDown (heard);
-}
-
-inline StereoSample LustreCore::filterInput (StereoSample input) noexcept
-{
-    const float gain = highPassGain.next(), share = lowPassShare.next();
-
-    for (auto& stage : inputStages)
-    {
-        stage.highPassed = (stage.highPassed + input - std::exchange (stage.lastInput, input)) * gain;
-        input = stage.output += (stage.highPassed - stage.output) * share;
-    }
-
-    return input;
-}
-
-inline StereoSample LustreCore::swell (StereoSample input) noexcept
-{
-    const float share = bloomShare.next();
-
-    if (share < faded)
-        return input;
-
-    const auto swelling = input * makeStereo (blooms[0].next (leftOf (input)), blooms[1].next (rightOf (input)));
-    return input + (swelling - input) * share;
-}
-
-inline LustreCore::Taps LustreCore::readTank() noexcept
-{
-    const float share = dampShare.next(), diffusedShare = allpassShare.next(), gain = tankAllpassGain * tankDensity.next();
-    auto taps = tank.read();
+    aim (settings);
+    readTank (settings);
+    filterLines (taps, [&] (size_t i, const auto& samples) { return damped += (samples - damped) * dampShare.valueAt (i); });
 
     for (size_t i = 0; i < taps.size(); ++i)
     {
-        damped[i] += (taps[i] - damped[i]) * share;
-        const auto diffused = tankAllpasses[i].process (damped[i], gain);
-        taps[i] = damped[i] + (diffused - damped[i]) * diffusedShare;
+        const auto diffused = tankAllpasses[i].process (taps[i], tankAllpassDelays[i], density.get() * tankAllpassGain);
+        taps[i] += (diffused - taps[i]) * allpassShare.get();
     }
 
-    return taps;
+    auto heard = taps;
+    tank.addFrozenTo (heard);
+    return polish (mixDown (heard));
 }
 
-/** Voices that hardly shift make a loop that gains in a short tank, and nothing else in the tank has a ceiling. */
-inline StereoSample LustreCore::shimmer (StereoSample input, StereoSample tankSound, float loopGain) noexcept
+forcedinline void LustreCore::readTank (const Settings& settings) noexcept
 {
-    const auto feed = [&] (size_t side) { return shimmerFeeds[side].process (input.get (side), tankSound.get (side), loopGain); };
-    return clampSides (makeStereo (feed (0), feed (1)) * shimmerGain, 1.0f);
+    const auto leftSwings = motions[0].next (settings.motion), rightSwings = motions[1].next (settings.motion);
+    std::array<int, LustreTank::numLines> lengths;
+    LineSamples<LustreTank::numLines> swings;
+
+    for (size_t i = 0; i < lengths.size(); ++i)
+    {
+        lengths[i] = (int) (lineSeconds[i] * sizeFactor (settings.size) * sampleRate);
+        swings.set (i, makeStereo (leftSwings[i], rightSwings[i]));
+    }
+
+    tank.read (lengths, swings, taps);
 }
 
 /** Each plate is stereo in itself, and only its outer side is heard. */
-inline StereoSample LustreCore::mixDown (const Taps& taps) noexcept
+forcedinline WideRun LustreCore::mixDown (const Taps& heard) const noexcept
 {
-    const auto left = taps[0] + taps[2] + taps[5] + taps[7], right = taps[1] + taps[3] + taps[4] + taps[6];
-    return ((left + right) + (left - right) * makeStereo (1.0f, -1.0f) * width.next()) * 0.25f;
+    const auto left = heard[0] + heard[2] + heard[5] + heard[7], right = heard[1] + heard[3] + heard[4] + heard[6];
+    return ((left + right) + (left - right) * makeStereo (1.0f, -1.0f) * width.get()) * 0.25f;
+}
+
+forcedinline WideRun LustreCore::polish (const WideRun& run) noexcept
+{
+    if (sparkle.glides())
+        return makeRun ([&] (size_t i) { return dcBlocker.process (sparkle.process (run.at (i))); });
+
+    return makeRun ([&] (size_t i) { return dcBlocker.process (sparkle.processAtRest (run.at (i))); });
+}
+
+forcedinline void LustreCore::feed (const WideRun& input) noexcept
+{
+    const auto diffused = diffuse (swell (filterInput (preDelay.process (input))));
+    preDelay.endRun();
+
+    const auto fed = diffused + shimmer (diffused);
+    Hadamard8::mix (taps);
+
+    for (size_t i = 0; i < taps.size(); ++i)
+        taps[i] = taps[i] * feedback.get() + fed * inputGains[i];
+
+    tank.write (taps);
+}
+
+forcedinline WideRun LustreCore::filterInput (const WideRun& input) noexcept
+{
+    return makeRun ([&] (size_t i) {
+        auto sample = input.at (i);
+
+        for (auto& stage : inputStages)
+        {
+            stage.highPassed = (stage.highPassed + sample - std::exchange (stage.lastInput, sample)) * highPassGain.at (i);
+            sample = stage.output += (stage.highPassed - stage.output) * lowPassShare.at (i);
+        }
+
+        return sample;
+    });
+}
+
+forcedinline WideRun LustreCore::swell (const WideRun& input) noexcept
+{
+    if (bloomShare.restsAt (0.0f))
+        return input;
+
+    const auto gains = makeRun ([&] (size_t i) {
+        const auto gainOf = [&] (size_t side) { return blooms[side].next (input.at (i).get (side)); };
+        return bloomShare.valueAt (i) < faded ? StereoSample (1.0f) : makeStereo (gainOf (0), gainOf (1));
+    });
+    return input + (input * gains - input) * bloomShare.get();
+}
+
+forcedinline WideRun LustreCore::diffuse (WideRun run) noexcept
+{
+    for (size_t i = 0; i < diffusers.size(); ++i)
+        run = diffusers[i].process (run, diffuserDelays[i], density.get() * diffuserGains[i]);
+
+    return run;
+}
+
+/** Voices that hardly shift make a loop that gains in a short tank, and nothing else in the tank has a ceiling. */
+forcedinline WideRun LustreCore::shimmer (const WideRun& input) noexcept
+{
+    const auto tankSound = shimmerLimiter.process (input * shimmerHeadroom, sumOf (taps) * 0.25f);
+    return clampSides (shimmerFeeds.process (input, tankSound, feedback.get()) * shimmerGain, 1.0f);
 }
 
 } // namespace halcyne

@@ -1,15 +1,16 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Allpass.h"
 #include "dsp/DCBlocker.h"
-#include "dsp/ModulatedAllpass.h"
-#include "dsp/pitch/ShimmerFeed.h"
+#include "dsp/runs/RunExchange.h"
 #include "dsp/SparkleEq.h"
 #include "engines/reverbs/lustre/LustreBloom.h"
 #include "engines/reverbs/lustre/LustreMotion.h"
 #include "engines/reverbs/lustre/LustreTank.h"
 #include "engines/reverbs/shared/PreDelay.h"
 #include "engines/reverbs/shared/ShimmerLimiter.h"
+#include "engines/reverbs/shared/StereoShimmer.h"
 
 namespace halcyne
 {
@@ -40,14 +41,20 @@ public:
 private:
     using Taps = LustreTank::Taps;
 
-    void startRun (const Settings&) noexcept;
-    StereoSample filterInput (StereoSample) noexcept;
-    StereoSample swell (StereoSample) noexcept;
-    StereoSample diffuse (StereoSample) noexcept;
-    StereoSample ring (StereoSample) noexcept;
-    Taps readTank() noexcept;
-    StereoSample shimmer (StereoSample input, StereoSample tankSound, float loopGain) noexcept;
-    StereoSample mixDown (const Taps&) noexcept;
+    void aim (const Settings&) noexcept;
+
+    // At the start of a run, from the tank to the output.
+    WideRun listen (const Settings&) noexcept;
+    void readTank (const Settings&) noexcept;
+    WideRun mixDown (const Taps&) const noexcept;
+    WideRun polish (const WideRun&) noexcept;
+
+    // At its end, from the input to the tank.
+    void feed (const WideRun& input) noexcept;
+    WideRun filterInput (const WideRun&) noexcept;
+    WideRun swell (const WideRun&) noexcept;
+    WideRun diffuse (WideRun) noexcept;
+    WideRun shimmer (const WideRun& input) noexcept;
 
     /** A one-pole high-pass and a one-pole low-pass. */
     struct InputStage
@@ -56,7 +63,7 @@ private:
     };
 
     double sampleRate = 48000.0;
-    ControlClock clock;
+    RunExchange runs;
 
     PreDelay preDelay;
     std::array<InputStage, 4> inputStages;
@@ -65,14 +72,15 @@ private:
 
     LustreTank tank;
     std::array<LustreMotion, 2> motions;
-    Taps damped {};
+    Taps taps {};
+    LineSamples<LustreTank::numLines> damped {};
     std::array<StereoAllpass, LustreTank::numLines> tankAllpasses;
-    std::array<ShimmerFeed, 2> shimmerFeeds;
+    StereoShimmer shimmerFeeds;
     ShimmerLimiter shimmerLimiter;
 
     SparkleEq sparkle;
     DCBlocker dcBlocker;
-    RampedGlide highPassGain, lowPassShare, bloomShare, inputDensity, tankDensity, allpassShare, dampShare, feedback, width;
+    RunGlide highPassGain, lowPassShare, bloomShare, density, allpassShare, dampShare, feedback, width;
 };
 
 } // namespace halcyne

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/reverbs/lustre/LustreMotion.h"
 
+#include "dsp/Avx2.h"
 #include "engines/reverbs/shared/ReverbTools.h"
 
 namespace halcyne
@@ -46,17 +47,25 @@ std::array<float, LustreMotion::numLines> LustreMotion::next (const Settings& se
     if (settings.drift > 0.0f)
         moveWalks();
 
+    std::array<float, numLines> swings;
+    alsoForAvx2 ([&] { swings = swing (settings); });
+    return swings;
+}
+
+forcedinline std::array<float, LustreMotion::numLines> LustreMotion::swing (const Settings& settings) noexcept
+{
     breathPhase = ControlClock::movePhase (breathPhase, breathRate, sampleRate);
     const float sineDepth = depth.next (settings.depth) * deepestSine * (1.0f + breathShare * sineOfTurns (breathPhase));
     const float walkDepth = drift.next (settings.drift) * deepestWalk;
-    const float rate = 0.25f + 2.75f * settings.rate;
-    std::array<float, numLines> swings;
+    std::array<float, numLines> rates, swings;
 
     for (size_t i = 0; i < numLines; ++i)
-    {
-        phases[i] = ControlClock::movePhase (phases[i], rate * rateRatios[i], sampleRate);
-        swings[i] = scaledToRate (sineDepth * sineOfTurns (phases[i]) + walkDepth * walks[i].place, sampleRate);
-    }
+        rates[i] = (0.25f + 2.75f * settings.rate) * rateRatios[i];
+
+    const auto sines = moveSines (phases, rates, sampleRate);
+
+    for (size_t i = 0; i < numLines; ++i)
+        swings[i] = scaledToRate (sineDepth * sines[i] + walkDepth * walks[i].place, sampleRate);
 
     return swings;
 }

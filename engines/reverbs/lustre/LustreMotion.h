@@ -37,6 +37,7 @@ private:
         int samplesToDraw = 0;
     };
 
+    std::array<float, numLines> swing (const Settings&) noexcept;
     void moveWalks() noexcept;
 
     float sampleRate = 48000.0f;

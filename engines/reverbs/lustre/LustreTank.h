@@ -1,9 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/RunLine.h"
-
-#include <optional>
+#include "dsp/runs/RunLine.h"
+#include "engines/reverbs/shared/ReverbTools.h"
 
 namespace halcyne
 {
@@ -17,69 +16,67 @@ class LustreTank
 {
 public:
     static constexpr size_t numLines = 8;
-    using Taps = std::array<StereoSample, numLines>;
+    using Taps = LineRuns<numLines>;
 
-    void prepare (double newSampleRate, int longestDelay);
+    void prepare (double sampleRate, int newLongestDelay);
 
     /** What was frozen is lost, until it is thawed and frozen again. */
     void reset() noexcept;
 
-    /** Call at the start of each run, in samples. The length holds at once; the swings get there by the end of the run. */
-    void aim (size_t line, int length, StereoSample swings) noexcept;
-
     void setFrozen (bool shouldBeFrozen) noexcept;
 
-    // For each sample, in this order.
-    forcedinline Taps read() const noexcept
+    // For each run, in this order.
+
+    /** In samples. The lengths hold at once; the swings get there by the end of the run. */
+    forcedinline void read (const std::array<int, numLines>& lengths, const LineSamples<numLines>& swings, Taps& taps) noexcept
     {
-        Taps taps;
+        const auto before = std::exchange (hasSwung, true) ? lastSwings : swings;
+        steps = (swings - before) * (1.0f / (float) runLength);
+        lastSwings = swings;
 
-#pragma GCC unroll 8
         for (size_t i = 0; i < numLines; ++i)
-            taps[i] = lines[i].live.read();
+            delays.set (i, before.at (i) + (float) lengths[i]);
 
-        return taps;
-    }
-
-    forcedinline void addFrozenTo (Taps& heard) noexcept
-    {
-        if (! copyRings)
-            return;
-
-        readCopy();
-
-#pragma GCC unroll 8
         for (size_t i = 0; i < numLines; ++i)
-            heard[i] += frozenTaps[i] * copyGain;
-    }
-
-    forcedinline void write (const Taps& samples) noexcept
-    {
-#pragma GCC unroll 8
-        for (size_t i = 0; i < numLines; ++i)
-            lines[i].live.write (samples[i]);
+            taps[i] = readSides (live[i], i);
 
         if (copyRings)
-            writeCopy (samples);
+            readCopy (taps);
+    }
+
+    forcedinline void addFrozenTo (Taps& heard) const noexcept
+    {
+        if (copyRings)
+            for (size_t i = 0; i < numLines; ++i)
+                heard[i] += frozenTaps[i] * copyGains;
+    }
+
+    forcedinline void write (const Taps& runs) noexcept
+    {
+        for (size_t i = 0; i < numLines; ++i)
+            live[i].write (runs[i]);
+
+        if (copyRings)
+            writeCopy (runs);
     }
 
 private:
-    struct Line
+    forcedinline WideRun readSides (const RunLine& line, size_t index) const noexcept
     {
-        RunLine live;
-        LongStereoDelayLine frozen;
-        std::optional<StereoSample> swings;
-        StereoSample delays {}, steps {}; // of the plates at the start of this run
-    };
+        const auto delay = delays.at (index), step = steps.at (index);
+        return joinSides (line.readLinear (leftOf (delay), leftOf (step)), line.readLinear (rightOf (delay), rightOf (step)));
+    }
 
-    void readCopy() noexcept;
-    void writeCopy (Taps) noexcept;
-    StereoSample readFrozen (const Line&, float delay) const noexcept;
+    void readCopy (const Taps& liveTaps) noexcept;
+    void writeCopy (const Taps& liveRuns) noexcept;
+    WideRun getTimesSinceFreezing() const noexcept;
 
-    std::array<Line, numLines> lines;
+    std::array<RunLine, numLines> live, frozen;
+    LineSamples<numLines> lastSwings {}, delays {}, steps {}; // the delays are those at the start of this run
     Taps frozenTaps {};
-    bool isFrozen = false, copyRings = false;
-    int samplesSinceFreezing = 0, samplesOfRun = 0;
+    WideRun copyGains {};
+    bool hasSwung = false, isFrozen = false, copyRings = false;
+    int samplesSinceFreezing = 0, longestDelay = 0;
     float copyGain = 0.0f, fadeInStep = 1.0f, fadeOutStep = 1.0f, seamStep = 1.0f;
 };
 

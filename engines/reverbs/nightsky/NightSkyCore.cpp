@@ -34,11 +34,10 @@ void NightSkyCore::prepare (double newSampleRate)
     for (size_t i = 0; i < diffusers.size(); ++i)
         diffusers[i].setMaximumDelay ((int) (diffuserSeconds[i] * diffuserScale (1.0) * sampleRate) + 1);
 
-    for (size_t side = 0; side < outputAllpasses.size(); ++side)
-    {
+    for (size_t side = 0; side < outputDelays.size(); ++side)
         outputDelays[side] = nearestPrime ((int) (outputSeconds[side] * sampleRate));
-        outputAllpasses[side].setMaximumDelay (outputDelays[side]);
-    }
+
+    outputAllpass.setMaximumDelay (std::ranges::max (outputDelays));
 
     grainSpan = (float) (grainSpanSeconds * sampleRate);
     grainAges = { 0.0f, (float) (secondGrainSeconds * sampleRate) };
@@ -57,33 +56,15 @@ void NightSkyCore::prepare (double newSampleRate)
 
 void NightSkyCore::reset() noexcept
 {
-    resetEach (diffusers, outputAllpasses);
-    resetAll (clock,
-              tank,
-              shelves,
-              modDepth,
-              diffusion,
-              loopGain,
-              shimmer,
-              shimmerLimiter,
-              grainLine,
-              outputShelves,
-              dcBlocker,
-              outputPeak);
+    resetEach (diffusers);
+    resetAll (runs, tank, shelves, modDepth, diffusion, loopGain, shimmer, shimmerLimiter, grainLine);
+    resetAll (outputAllpass, outputShelves, dcBlocker, outputPeak);
 }
 
 void NightSkyCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     findGains (settings);
-    processInRuns (
-        clock,
-        left,
-        right,
-        numSamples,
-        [&] { startRun (settings); },
-        [&] (StereoSample sample) { return diffuse (sample); },
-        [&] (StereoSample sample) { return ring (sample); },
-        [&] (StereoSample sample) { return finish (sample); });
+    runs.process (left, right, numSamples, [&] { runs.output = listen (settings); }, [&] { feed (runs.input); });
     outputPeak.add (left, right, numSamples);
 }
 
@@ -98,16 +79,10 @@ void NightSkyCore::findGains (const Settings& settings) noexcept
     largestBoost = std::min (std::pow (loopTarget, 1.0f / longestStretch), highestLoopGain) / loopTarget;
 }
 
-void NightSkyCore::startRun (const Settings& settings) noexcept
+void NightSkyCore::aim (const Settings& settings) noexcept
 {
     for (size_t i = 0; i < diffusers.size(); ++i)
-        diffusers[i].startRun ((int) (diffuserSeconds[i] * diffuserScale (settings.size) * sampleRate));
-
-    modPhase = ControlClock::movePhase (modPhase, modRateInHz (settings.modRate), (float) sampleRate);
-    const float depth = modDepth.next (settings.modDepth * (float) (deepestModSeconds * sampleRate));
-
-    for (size_t i = 0; i < lineSeconds.size(); ++i)
-        tank.aim (i, lineSeconds[i] * lineScale (settings.size) * sampleRate, depth * sineOfTurns (modPhase + 0.125f * (float) i));
+        diffuserDelays[i] = (int) (diffuserSeconds[i] * diffuserScale (settings.size) * sampleRate);
 
     shelves.aim (std::min (lowGain, largestBoost), std::min (highGain, largestBoost));
     outputShelves.aim (std::max (lowGain / largestBoost, 1.0f), std::max (highGain / largestBoost, 1.0f));
@@ -117,46 +92,62 @@ void NightSkyCore::startRun (const Settings& settings) noexcept
     shimmer.aim (settings.shimmer > leastShimmer ? settings.shimmer : 0.0f);
 }
 
-inline StereoSample NightSkyCore::diffuse (StereoSample input) noexcept
+forcedinline WideRun NightSkyCore::listen (const Settings& settings) noexcept
 {
-    const float diffuserGain = -diffusion.next();
+    aim (settings);
+    readTank (settings);
 
-    for (auto& diffuser : diffusers)
-        input = diffuser.process (input, diffuserGain);
+    const auto even = sumOf<0, 2> (taps), odd = sumOf<1, 2> (taps);
+    meanOfTaps = (even + odd) * 0.125f;
 
-    return input;
+    const auto smeared = outputAllpass.process (toLoudspeakers (even, odd) * 0.5f, outputDelays, -outputDiffusion);
+    return makeRun ([&] (size_t i) { return dcBlocker.process (outputShelves.process (smeared.at (i))); });
 }
 
-inline StereoSample NightSkyCore::ring (StereoSample input) noexcept
+forcedinline void NightSkyCore::readTank (const Settings& settings) noexcept
 {
-    const float gain = loopGain.next();
-    const auto taps = tank.read();
-    const auto even = sumOf<0, 2> (taps), odd = sumOf<1, 2> (taps);
-    const auto mean = (even + odd) * 0.125f;
-    const auto grains = playBackwards (shimmerLimiter.process (input * shimmerHeadroom, mean));
+    modPhase = ControlClock::movePhase (modPhase, modRateInHz (settings.modRate), (float) sampleRate);
+    const float depth = modDepth.next (settings.modDepth * (float) (deepestModSeconds * sampleRate));
+    const auto sines = spreadSines<numLines> (modPhase, 1.0f / (float) numLines);
+
+    for (size_t i = 0; i < numLines; ++i)
+        taps[i] = tank.read (i, lineSeconds[i] * lineScale (settings.size) * sampleRate, depth * sines[i]);
+}
+
+forcedinline void NightSkyCore::feed (const WideRun& input) noexcept
+{
+    const auto diffused = diffuse (input);
+    const auto grains = playBackwards (shimmerLimiter.process (diffused * shimmerHeadroom, meanOfTaps));
 
     // Householder's reflection takes twice the mean from each line.
-    for (size_t i = 0; i < taps.size(); ++i)
-    {
-        const auto returned = shelves.process (i, (taps[i] - mean * 2.0f) * gain) + grains * shimmerWeights[i];
-        tank.write (i, input * inputGain + softClipSides (returned));
-    }
+    for (auto& tap : taps)
+        tap = (tap - meanOfTaps * 2.0f) * loopGain.get();
 
-    return makeStereo (meanOfSides (even), meanOfSides (odd)) * 0.5f;
+    filterLines (taps, [&] (size_t, const auto& samples) { return shelves.process (samples); });
+
+    for (size_t i = 0; i < numLines; ++i)
+        tank.write (i, diffused * inputGain + softClipSides (taps[i] + grains * shimmerWeights[i]));
 }
 
-inline StereoSample NightSkyCore::finish (StereoSample output) noexcept
+forcedinline WideRun NightSkyCore::diffuse (WideRun run) noexcept
 {
-    const auto smear = [&] (size_t side) {
-        return outputAllpasses[side].process (output.get (side), outputDelays[side], -outputDiffusion);
-    };
-    return dcBlocker.process (outputShelves.process (0, makeStereo (smear (0), smear (1))));
+    for (size_t i = 0; i < diffusers.size(); ++i)
+        run = diffusers[i].process (run, diffuserDelays[i], -diffusion.get());
+
+    return run;
+}
+
+forcedinline WideRun NightSkyCore::playBackwards (const WideRun& tankSound) noexcept
+{
+    if (shimmer.restsAt (0.0f))
+        return 0.0f;
+
+    return makeRun ([&] (size_t i) { return nextGrains (tankSound.at (i), shimmer.valueAt (i)); });
 }
 
 /** A tap that ages by two samples for each one that is written plays backwards. */
-inline StereoSample NightSkyCore::playBackwards (StereoSample tankSound) noexcept
+forcedinline StereoSample NightSkyCore::nextGrains (StereoSample tankSound, float amount) noexcept
 {
-    const float amount = shimmer.next();
     StereoSample grains (0.0f);
 
     if (amount < faded)

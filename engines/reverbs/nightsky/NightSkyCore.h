@@ -1,8 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/Allpass.h"
 #include "dsp/DCBlocker.h"
-#include "dsp/ModulatedAllpass.h"
+#include "dsp/runs/RunExchange.h"
 #include "engines/reverbs/shared/RecentPeak.h"
 #include "engines/reverbs/shared/ShimmerLimiter.h"
 #include "engines/reverbs/shared/Tank.h"
@@ -35,33 +36,44 @@ public:
     float getOutputPeak() const noexcept { return outputPeak.get(); }
 
 private:
+    static constexpr size_t numLines = 8;
+
     void findGains (const Settings&) noexcept;
-    void startRun (const Settings&) noexcept;
-    StereoSample diffuse (StereoSample) noexcept;
-    StereoSample ring (StereoSample) noexcept;
-    StereoSample finish (StereoSample) noexcept;
-    StereoSample playBackwards (StereoSample tankSound) noexcept;
+    void aim (const Settings&) noexcept;
+
+    // At the start of a run, from the tank to the output.
+    WideRun listen (const Settings&) noexcept;
+    void readTank (const Settings&) noexcept;
+
+    // At its end, from the input to the tank.
+    void feed (const WideRun& input) noexcept;
+    WideRun diffuse (WideRun) noexcept;
+    WideRun playBackwards (const WideRun& tankSound) noexcept;
+    StereoSample nextGrains (StereoSample tankSound, float amount) noexcept;
 
     double sampleRate = 48000.0;
-    ControlClock clock;
+    RunExchange runs;
 
     std::array<StereoAllpass, 4> diffusers;
+    std::array<int, 4> diffuserDelays {};
 
-    Tank<8> tank;
-    TankShelves<8> shelves;
+    Tank<numLines> tank;
+    LineRuns<numLines> taps {};
+    WideRun meanOfTaps {};
+    TankShelves<LineSamples<numLines>> shelves;
     float lowGain = 1.0f, highGain = 1.0f, loopTarget = 0.0f, largestBoost = 1.0f;
     float modPhase = 0.0f;
     Glide modDepth; // in samples
-    RampedGlide diffusion, loopGain, shimmer;
+    RunGlide diffusion, loopGain, shimmer;
 
     ShimmerLimiter shimmerLimiter;
     LongStereoDelayLine grainLine;
     std::array<float, 2> grainAges {}; // in samples
     float grainSpan = 1.0f;
 
-    std::array<Allpass, 2> outputAllpasses;
+    StereoAllpass outputAllpass;
     std::array<int, 2> outputDelays {};
-    TankShelves<1> outputShelves;
+    TankShelves<StereoSample> outputShelves;
     DCBlocker dcBlocker;
     RecentPeak outputPeak;
 };

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/LongDelayLine.h"
+#include "dsp/runs/RunLine.h"
 
 namespace halcyne
 {
@@ -14,7 +14,8 @@ public:
     {
         constexpr double fadeSeconds = 0.01;
         fadeLength = juce::roundToInt (fadeSeconds * sampleRate);
-        line.setMaximumDelay (longestDelay);
+        longest = longestDelay;
+        line.setMaximumDelay (longest);
         reset();
     }
 
@@ -28,6 +29,8 @@ public:
     /** Call at the start of each run: a change has to wait while the last one still fades. */
     void aim (int numSamples) noexcept
     {
+        numSamples = std::min (numSamples, longest);
+
         if (samplesToFade > 0 || numSamples == delay)
             return;
 
@@ -35,22 +38,30 @@ public:
         samplesToFade = formerDelay == unset ? 0 : fadeLength;
     }
 
-    forcedinline StereoSample process (StereoSample input) noexcept
+    /** May be called again when more of the run's input has come. */
+    forcedinline WideRun process (const WideRun& input) noexcept
     {
-        line.write (input);
-        const auto output = line.at (delay);
+        line.put (input);
+        const auto output = line.read (delay);
 
         if (samplesToFade == 0)
             return output;
 
-        return output + (line.at (formerDelay) - output) * ((float) samplesToFade-- / (float) fadeLength);
+        const auto samplesLeft = WideRun::max ((float) (samplesToFade + 1) - countedSamples(), 0.0f);
+        return output + (line.read (formerDelay) - output) * (samplesLeft / (float) fadeLength);
+    }
+
+    void endRun() noexcept
+    {
+        line.advance();
+        samplesToFade = std::max (samplesToFade - (int) runLength, 0);
     }
 
 private:
     static constexpr int unset = -1;
 
-    LongStereoDelayLine line;
-    int delay = unset, formerDelay = unset;
+    RunLine line;
+    int longest = 0, delay = unset, formerDelay = unset;
     int fadeLength = 1, samplesToFade = 0;
 };
 

@@ -1,12 +1,13 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/runs/WideRun.h"
 #include "engines/shared/CoreTools.h"
 
 #include <array>
 
-// Each reverb is two mono-in, stereo-out networks, one for each input channel. They run side by side in the two lanes of
-// a StereoSample, so inside a core "left" and "right" name the network and not the loudspeaker.
+// Each reverb is two mono-in, stereo-out networks, one for each input channel. They run side by side on the two sides of
+// a WideRun, so inside a core "left" and "right" name the network and not the loudspeaker.
 
 namespace halcyne
 {
@@ -23,9 +24,36 @@ inline constexpr double depthGlideSeconds = 0.05;
 /** Steps of this many turns spread any number of phases evenly. */
 inline constexpr float goldenTurn = 0.618034f;
 
-inline float sineOfTurns (float turns) noexcept
+forcedinline float sineOfTurns (float turns) noexcept
 {
     return -juce::dsp::FastMathApproximations::sin (juce::MathConstants<float>::twoPi * (wrapPhase (turns) - 0.5f));
+}
+
+/** Of phases that lie so many turns apart. */
+template <size_t count>
+forcedinline std::array<float, count> spreadSines (float firstPhase, float apart) noexcept
+{
+    std::array<float, count> sines;
+
+    for (size_t i = 0; i < count; ++i)
+        sines[i] = sineOfTurns (firstPhase + apart * (float) i);
+
+    return sines;
+}
+
+/** Moves the phases of LFOs on by a run, at these rates in Hz. */
+template <size_t count>
+forcedinline std::array<float, count> moveSines (std::array<float, count>& phases, std::array<float, count> rates, float sampleRate) noexcept
+{
+    std::array<float, count> sines;
+
+    for (size_t i = 0; i < count; ++i)
+    {
+        phases[i] = ControlClock::movePhase (phases[i], rates[i], sampleRate);
+        sines[i] = sineOfTurns (phases[i]);
+    }
+
+    return sines;
 }
 
 /** The Hann window over 0..1. */
@@ -34,15 +62,36 @@ inline float hannAt (float position) noexcept
     return 0.5f - 0.5f * sineOfTurns (position + 0.25f);
 }
 
-/** What both networks give to one loudspeaker. */
-forcedinline float meanOfSides (StereoSample sample) noexcept
+/** A run of each of a tank's lines. */
+template <size_t numLines>
+using LineRuns = std::array<WideRun, numLines>;
+
+/** One sample of each of a tank's lines. */
+template <size_t numLines>
+using LineSamples = WideFloats<numLines>;
+
+/** Filters go sample by sample, but through all lines at once: filter (i, samples) returns what becomes of them. */
+template <size_t numLines>
+forcedinline void filterLines (LineRuns<numLines>& lines, auto&& filter) noexcept
 {
-    return 0.5f * (leftOf (sample) + rightOf (sample));
+    std::array<LineSamples<numLines>, runLength> samples;
+    transpose (lines, samples);
+
+    for (size_t i = 0; i < runLength; ++i)
+        samples[i] = filter (i, samples[i]);
+
+    transpose (samples, lines);
+}
+
+/** Takes what the two networks have for either loudspeaker, and gives each its mean. */
+forcedinline WideRun toLoudspeakers (const WideRun& left, const WideRun& right) noexcept
+{
+    return (joinSides (left, right) + joinSides (right, left).withSidesSwapped()) * 0.5f;
 }
 
 /** Of the lines first, first + step, and so on. */
 template <size_t first = 0, size_t step = 1, size_t numLines>
-forcedinline StereoSample sumOf (const std::array<StereoSample, numLines>& lines) noexcept
+forcedinline WideRun sumOf (const LineRuns<numLines>& lines) noexcept
 {
     auto sum = lines[first];
 
@@ -54,12 +103,11 @@ forcedinline StereoSample sumOf (const std::array<StereoSample, numLines>& lines
 }
 
 template <size_t numLines>
-forcedinline StereoSample energyOf (const std::array<StereoSample, numLines>& lines) noexcept
+forcedinline WideRun energyOf (const LineRuns<numLines>& lines) noexcept
 {
-    StereoSample sum (0.0f);
+    WideRun sum (0.0f);
 
-#pragma GCC unroll 12
-    for (const auto line : lines)
+    for (const auto& line : lines)
         sum += line * line;
 
     return sum;

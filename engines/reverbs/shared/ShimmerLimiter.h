@@ -1,8 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/Glide.h"
-#include "dsp/StereoSample.h"
+#include "dsp/runs/WideRun.h"
 
 namespace halcyne
 {
@@ -32,15 +31,20 @@ public:
     }
 
     /** The input is scaled to the most that a healthy tank makes of it. */
-    forcedinline StereoSample process (StereoSample input, StereoSample tankSound) noexcept
+    forcedinline WideRun process (const WideRun& input, const WideRun& tankSound) noexcept
     {
         constexpr float least = 1.0e-20f;
-        allowed = StereoSample::max (StereoSample::abs (input), allowed - allowed * fadeShare);
-        level = StereoSample::max (StereoSample::abs (tankSound), level - level * releaseShare);
-        return tankSound * divided (allowed, StereoSample::max (level, allowed) + least);
+        const auto allowances = followPeaks (input, allowed, fadeShare), levels = followPeaks (tankSound, level, releaseShare);
+        return tankSound * (allowances / (WideRun::max (levels, allowances) + least));
     }
 
 private:
+    static forcedinline WideRun followPeaks (const WideRun& sound, StereoSample& peak, float share) noexcept
+    {
+        const auto levels = WideRun::max (sound, -sound);
+        return makeRun ([&] (size_t i) { return peak = StereoSample::max (levels.at (i), peak - peak * share); });
+    }
+
     float sampleRate = 48000.0f;
     float fadeShare = 1.0f, releaseShare = 1.0f;
     StereoSample allowed {}, level {};

@@ -7,51 +7,35 @@
 namespace halcyne
 {
 
-/** A low and a high shelf in each of a tank's lines, which make lows and highs ring for longer or shorter. */
-template <size_t numLines>
+/** A low and a high shelf. In the LineSamples of a tank they make lows and highs ring for longer or shorter. */
+template <typename Sample>
 class TankShelves
 {
 public:
     void prepare (double sampleRate) noexcept
     {
         constexpr double lowCorner = 350.0, highCorner = 2000.0;
+        lows.setLowShelf (lowCorner, 1.0f, sampleRate);
+        highs.setHighShelf (highCorner, 1.0f, sampleRate);
 
-        for (size_t line = 0; line < lows.size(); ++line)
-        {
-            lows[line].setLowShelf (lowCorner, 1.0f, sampleRate);
-            highs[line].setHighShelf (highCorner, 1.0f, sampleRate);
-        }
-
-        prepareGlides (sampleRate, lowGain, highGain);
+        for (auto* gain : { &lowGain, &highGain })
+            gain->prepare (glideSeconds, sampleRate, ControlClock::interval);
     }
 
-    void reset() noexcept
-    {
-        resetEach (lows, highs);
-        resetAll (lowGain, highGain);
-    }
+    void reset() noexcept { resetAll (lows, highs, lowGain, highGain); }
 
     /** Call at the start of each run, with factors. */
     void aim (float low, float high) noexcept
     {
-        lowGain.aim (low);
-        highGain.aim (high);
-
-        for (size_t line = 0; line < lows.size(); ++line)
-        {
-            lows[line].setGains (lowGain.get(), 1.0f);
-            highs[line].setGains (1.0f, highGain.get());
-        }
+        lows.setGains (lowGain.next (low), 1.0f);
+        highs.setGains (1.0f, highGain.next (high));
     }
 
-    forcedinline StereoSample process (size_t line, StereoSample input) noexcept
-    {
-        return highs[line].process (lows[line].process (input));
-    }
+    forcedinline Sample process (const Sample& input) noexcept { return highs.process (lows.process (input)); }
 
 private:
-    std::array<ShelvingFilter<StereoSample>, numLines> lows, highs;
-    RampedGlide lowGain, highGain;
+    ShelvingFilter<Sample> lows, highs;
+    Glide lowGain, highGain;
 };
 
 } // namespace halcyne

@@ -4,6 +4,8 @@
 #include "dsp/Hadamard8.h"
 #include "engines/reverbs/shared/ReverbTools.h"
 
+#include <span>
+
 namespace halcyne
 {
 
@@ -18,6 +20,7 @@ constexpr double deepestModSeconds = 0.001, deepestModShare = 0.1; // the share 
 constexpr double smoothingCutoff = 17000.0, dcCutoff = 3.98, levelReleaseSeconds = 0.128;
 constexpr float shareOfEight = 0.35355339f, shareOfTwelve = 0.28867513f; // one over their roots
 constexpr float outputGain = 3.5f;
+constexpr size_t numRungs = 4;
 
 double lengthOf (float milliseconds, double sampleRate) noexcept
 {
@@ -37,22 +40,39 @@ float loopGainOf (float feedback) noexcept
     return feedback < 0.01f ? 0.0f : 0.985f * (1.0f - rest * rest * rest);
 }
 
-forcedinline StereoSample toLoudspeakers (StereoSample left, StereoSample right) noexcept
+/** Into which of eight lines each damped tap goes, and how the input goes with it. */
+struct Entries
 {
-    return makeStereo (meanOfSides (left), meanOfSides (right));
+    std::array<size_t, 8> lines { 0, 1, 2, 3, 4, 5, 6, 7 };
+    std::array<float, 8> inputSigns {};
+};
+
+const Entries& entriesOf (SupermassiveCore::Mode mode) noexcept
+{
+    static constexpr Entries usual { .inputSigns = { 1, -1, 1, -1, 1, -1, 1, -1 } };
+    static constexpr Entries oneRungUp { .lines = { 1, 2, 3, 0, 5, 6, 7, 4 }, .inputSigns = { 1, -1, 1, -1, -1, 1, -1, 1 } };
+    static constexpr Entries ring {}; // it is fed at its start alone
+
+    return mode == SupermassiveCore::Mode::hyd ? oneRungUp : mode == SupermassiveCore::Mode::sag ? ring : usual;
 }
 
-constexpr size_t numLinesOf (SupermassiveCore::Mode mode) noexcept
+/** The gains that leave no more energy after than before. */
+WideRun guardEnergy (const WideRun& before, const WideRun& after) noexcept
 {
-    return mode == SupermassiveCore::Mode::ple ? SupermassiveCore::maxLines : 8;
+    auto gains = WideRun::choose (WideRun::max (before, 1.0e-12f), after, before / WideRun::max (after, 1.0e-12f), 1.0f);
+
+    for (auto& gain : std::span (gains.data(), 2 * runLength))
+        gain = std::sqrt (gain);
+
+    return gains;
 }
-constexpr float alternatingSign (size_t line) noexcept { return line % 2 == 0 ? 1.0f : -1.0f; }
 } // namespace
 
-inline StereoSample SupermassiveCore::BandFilter::process (StereoSample input, const Feed& feed) noexcept
+template <typename Sample>
+forcedinline Sample SupermassiveCore::BandFilter<Sample>::process (const Sample& input, float lowCutShare, float highCutShare) noexcept
 {
-    withoutHighs += (input - withoutHighs) * feed.highShare;
-    const auto change = (withoutHighs - lows) * feed.lowShare;
+    withoutHighs += (input - withoutHighs) * highCutShare;
+    const auto change = (withoutHighs - lows) * lowCutShare;
     const auto output = withoutHighs - (lows + change);
     lows += change * 2.0f;
     return output;
@@ -73,28 +93,31 @@ void SupermassiveCore::prepare (double newSampleRate)
 
 void SupermassiveCore::reset() noexcept
 {
-    resetAll (clock, tunedTo, tank, modDepth, loopGain, density, dampShare, lowShare, highShare, width, dcBlocker, outputLevel);
-    lines = {};
+    resetAll (runs, tunedTo, tank, modDepth, loopGain, density, dampShare, lowShare, highShare, width, dcBlocker, outputLevel);
+    damped = {};
+    bands = {};
+    smoothed = {};
     outputBand = {};
 }
 
 void SupermassiveCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    processInRuns (
-        clock, left, right, numSamples, [&] { startRun (settings); }, [&] (StereoSample input) { return processSample (input); });
+    runs.process (left, right, numSamples, [&] { runs.output = listen (settings); }, [&] { feed (runs.input); });
     outputLevel.add (left, right, numSamples);
 }
 
 void SupermassiveCore::tune (const Settings& settings) noexcept
 {
     tunedTo = settings;
-    const double longest = lengthOf (settings.delay, sampleRate), lastLine = (double) numLinesOf (settings.mode) - 1.0;
+    const double longest = lengthOf (settings.delay, sampleRate);
+    const double lastLine = (double) (settings.mode == Mode::ple ? maxLines : usualLines) - 1.0;
 
     // Full warp spreads the lines from a twentieth of the delay to all of it.
     for (size_t i = 0; i < maxLines; ++i)
     {
         const double warped = 0.05 + 0.95 * (double) i / lastLine + warpOffsets[i];
-        lines[i].length = std::max (longest * std::min (std::lerp (1.0, warped, (double) settings.warp), 1.0), shortestLine);
+        lengths[i] = std::max (longest * std::min (std::lerp (1.0, warped, (double) settings.warp), 1.0), shortestLine);
+        reaches[i] = std::min (deepestModSeconds * sampleRate, deepestModShare * lengths[i]);
     }
 
     dampTarget = onePoleShare (1.5 * settings.high, sampleRate);
@@ -102,19 +125,10 @@ void SupermassiveCore::tune (const Settings& settings) noexcept
     highTarget = std::min (2.0f * onePoleShare (settings.high, sampleRate), 1.0f); // beyond 1 it boosts, and a loop runs away
 }
 
-void SupermassiveCore::startRun (const Settings& settings) noexcept
+void SupermassiveCore::aim (const Settings& settings) noexcept
 {
     if (tunedTo != settings)
         tune (settings);
-
-    modPhase = ControlClock::movePhase (modPhase, modRateInHz (settings.modRate), (float) sampleRate);
-    const float depth = modDepth.next (settings.modDepth);
-
-    for (size_t i = 0; i < numLinesOf (settings.mode); ++i)
-    {
-        const double reach = std::min (deepestModSeconds * sampleRate, deepestModShare * lines[i].length);
-        tank.aim (i, lines[i].length, reach * depth * sineOfTurns (modPhase + goldenTurn * (float) i));
-    }
 
     loopGain.aim (loopGainOf (settings.feedback));
     density.aim (settings.density);
@@ -124,62 +138,67 @@ void SupermassiveCore::startRun (const Settings& settings) noexcept
     width.aim (settings.width);
 }
 
-inline StereoSample SupermassiveCore::processSample (StereoSample input) noexcept
+template <size_t numLines>
+forcedinline void SupermassiveCore::readTank (const Settings& settings, LineRuns<numLines>& into) noexcept
 {
-    const Feed feed { input, loopGain.next(), density.next(), dampShare.next(), lowShare.next(), highShare.next() };
-    const auto wide = outputBand.process (runMode (feed), feed);
-    const auto mid = (wide + withSidesSwapped (wide)) * 0.5f;
-    return dcBlocker.process (mid + (wide - mid) * width.next()) * outputGain;
+    modPhase = ControlClock::movePhase (modPhase, modRateInHz (settings.modRate), (float) sampleRate);
+    const float depth = modDepth.next (settings.modDepth);
+    const auto sines = spreadSines<numLines> (modPhase, goldenTurn);
+
+    for (size_t i = 0; i < numLines; ++i)
+        into[i] = tank.read (i, lengths[i], reaches[i] * depth * sines[i]);
 }
 
-inline StereoSample SupermassiveCore::runMode (const Feed& feed) noexcept
+forcedinline WideRun SupermassiveCore::listen (const Settings& settings) noexcept
 {
-    switch (tunedTo->mode)
+    aim (settings);
+    settings.mode == Mode::ple ? readTank (settings, twelveTaps) : readTank (settings, taps);
+
+    const auto heard = wire (settings.mode);
+    const auto wide = makeRun ([&] (size_t i) { return outputBand.process (heard.at (i), lowShare.valueAt (i), highShare.valueAt (i)); });
+    const auto mid = (wide + wide.withSidesSwapped()) * 0.5f;
+    const auto narrowed = mid + (wide - mid) * width.get();
+    return makeRun ([&] (size_t i) { return dcBlocker.process (narrowed.at (i)) * outputGain; });
+}
+
+forcedinline WideRun SupermassiveCore::wire (Mode mode) noexcept
+{
+    switch (mode)
     {
         case Mode::gem:
-            return runGem (feed);
+            return wireGem();
         case Mode::hyd:
-            return runHyd (feed);
+            return wireHyd();
         case Mode::sag:
-            return runSag (feed);
+            return wireSag();
         case Mode::aqu:
-            return runAqu (feed);
+            return wireAqu();
         case Mode::ple:
             break;
     }
 
-    return runPle (feed);
+    return wirePle();
 }
 
-inline StereoSample SupermassiveCore::damp (size_t line, StereoSample sample, const Feed& feed) noexcept
+forcedinline WideRun SupermassiveCore::wireGem() noexcept
 {
-    return lines[line].damped += (sample - lines[line].damped) * feed.dampShare;
-}
-
-inline StereoSample SupermassiveCore::runGem (const Feed& feed) noexcept
-{
-    const auto taps = tank.read<8>();
     auto mixed = taps;
     Hadamard8::mix (mixed);
 
     for (size_t i = 0; i < taps.size(); ++i)
     {
-        mixed[i] = taps[i] + (mixed[i] - taps[i]) * feed.density;
-        tank.write (i, damp (i, mixed[i] * feed.gain, feed) + feed.input * (shareOfEight * alternatingSign (i)));
+        mixed[i] = taps[i] + (mixed[i] - taps[i]) * density.get();
+        taps[i] = mixed[i] * loopGain.get();
     }
 
     return toLoudspeakers (sumOf<0, 2> (mixed), sumOf<1, 2> (mixed)) * 0.25f;
 }
 
-inline StereoSample SupermassiveCore::runHyd (const Feed& feed) noexcept
+forcedinline WideRun SupermassiveCore::wireHyd() noexcept
 {
-    constexpr size_t numRungs = 4;
-    constexpr std::array inputSigns { -1.0f, 1.0f, -1.0f, 1.0f, 1.0f, -1.0f, 1.0f, -1.0f };
-    const float climb = 0.65f * feed.density, across = 0.45f * feed.density * feed.density, scale = 1.0f / (1.0f + across);
-
-    const auto taps = tank.read<8>();
-    std::array<StereoSample, numRungs> left, right;
-    StereoSample leftLadder (0.0f), rightLadder (0.0f);
+    const auto climb = density.get() * 0.65f, across = density.get() * 0.45f * density.get(), scale = 1.0f / (across + 1.0f);
+    LineRuns<numRungs> left, right;
+    WideRun leftLadder (0.0f), rightLadder (0.0f);
 
     for (size_t rung = 0; rung < numRungs; ++rung)
     {
@@ -190,71 +209,83 @@ inline StereoSample SupermassiveCore::runHyd (const Feed& feed) noexcept
     }
 
     // The ladders add energy, of which no more may go back than came out.
-    const auto before = energyOf (taps), after = energyOf (left) + energyOf (right);
-    const auto guard = [&] (size_t side) {
-        return after.get (side) > std::max (before.get (side), 1.0e-12f) ? std::sqrt (before.get (side) / after.get (side))
-                                                                         : 1.0f;
-    };
-    const auto gain = makeStereo (guard (0), guard (1)) * feed.gain;
+    const auto gain = guardEnergy (energyOf (taps), energyOf (left) + energyOf (right)) * loopGain.get();
 
     for (size_t i = 0; i < taps.size(); ++i)
-    {
-        const size_t rung = i % numRungs, next = i - rung + (rung + 1) % numRungs;
-        const auto returned = damp (i, (i < numRungs ? left : right)[rung] * gain, feed);
-        tank.write (next, returned + feed.input * (shareOfEight * inputSigns[next]));
-    }
+        taps[i] = (i < numRungs ? left : right)[i % numRungs] * gain;
 
     return toLoudspeakers (sumOf (left), sumOf (right)) * 0.25f;
 }
 
-inline StereoSample SupermassiveCore::runSag (const Feed& feed) noexcept
+forcedinline WideRun SupermassiveCore::wireSag() noexcept
 {
-    const float carry = 0.3f + 0.5f * feed.density;
-    const auto taps = tank.read<8>();
-    std::array<StereoSample, 8> heard;
-    StereoSample running (0.0f), passedOn = taps.back() * feed.gain + feed.input;
+    const auto carry = density.get() * 0.5f + 0.3f;
+    LineRuns<usualLines> heard;
+    WideRun running (0.0f), passedOn = taps.back();
 
     for (size_t i = 0; i < taps.size(); ++i)
     {
-        tank.write (i, damp (i, std::exchange (passedOn, taps[i] * feed.gain), feed));
         running = running * carry + taps[i];
         heard[i] = running * juce::square ((float) (i + 1) / 8.0f); // it swells on its way round
+        passedOn = std::exchange (taps[i], passedOn * loopGain.get());
     }
 
     return toLoudspeakers (sumOf<0, 2> (heard), sumOf<1, 2> (heard)) * 0.25f;
 }
 
-inline StereoSample SupermassiveCore::runAqu (const Feed& feed) noexcept
+forcedinline WideRun SupermassiveCore::wireAqu() noexcept
 {
-    const auto taps = tank.read<8>();
-    auto mixed = taps;
-    Hadamard8::mix (mixed);
+    const auto heard = toLoudspeakers (taps[0], taps[1]) * (1.0f - density.get() * 0.4f)
+                       + toLoudspeakers (sumOf<2, 2> (taps), sumOf<3, 2> (taps)) * (density.get() / 3.0f);
+    Hadamard8::mix (taps);
 
     for (size_t i = 0; i < taps.size(); ++i)
-    {
-        const float gain = i < 2 ? feed.gain : feed.gain * feed.density;
-        tank.write (i, damp (i, mixed[i] * gain, feed) + feed.input * (shareOfEight * alternatingSign (i)));
-    }
+        taps[i] = taps[i] * (i < 2 ? loopGain.get() : loopGain.get() * density.get());
 
-    return toLoudspeakers (taps[0], taps[1]) * (1.0f - 0.4f * feed.density)
-           + toLoudspeakers (sumOf<2, 2> (taps), sumOf<3, 2> (taps)) * (feed.density / 3.0f);
+    return heard;
 }
 
-inline StereoSample SupermassiveCore::runPle (const Feed& feed) noexcept
+forcedinline WideRun SupermassiveCore::wirePle() noexcept
 {
-    auto mixed = tank.read();
-    const auto reflection = sumOf (mixed) * (feed.density * 2.0f / (float) maxLines);
+    const auto reflection = sumOf (twelveTaps) * (density.get() * 2.0f / (float) maxLines);
+    LineRuns<maxLines> mixed;
 
     for (size_t i = 0; i < maxLines; ++i)
     {
-        auto& line = lines[i];
-        mixed[i] -= reflection;
-        line.smoothed += (line.band.process (mixed[i] * feed.gain, feed) - line.smoothed) * smoothingShare;
-        tank.write (i, line.smoothed + feed.input * (i % 3 == 0 ? -shareOfTwelve : shareOfTwelve));
+        mixed[i] = twelveTaps[i] - reflection;
+        twelveTaps[i] = mixed[i] * loopGain.get();
     }
 
     const auto centre = sumOf<2, 3> (mixed) * 0.5f;
     return toLoudspeakers (sumOf<0, 3> (mixed) + centre, sumOf<1, 3> (mixed) + centre) * (1.0f / 6.0f);
+}
+
+forcedinline void SupermassiveCore::feed (const WideRun& input) noexcept
+{
+    tunedTo->mode == Mode::ple ? feedTwelve (input) : feedEight (input);
+}
+
+forcedinline void SupermassiveCore::feedEight (const WideRun& input) noexcept
+{
+    const auto& entries = entriesOf (tunedTo->mode);
+
+    if (tunedTo->mode == Mode::sag)
+        taps[0] += input;
+
+    filterLines (taps, [&] (size_t i, const auto& samples) { return damped += (samples - damped) * dampShare.valueAt (i); });
+
+    for (size_t i = 0; i < taps.size(); ++i)
+        tank.write (entries.lines[i], taps[i] + input * (shareOfEight * entries.inputSigns[i]));
+}
+
+forcedinline void SupermassiveCore::feedTwelve (const WideRun& input) noexcept
+{
+    filterLines (twelveTaps, [&] (size_t i, const auto& samples) {
+        return smoothed += (bands.process (samples, lowShare.valueAt (i), highShare.valueAt (i)) - smoothed) * smoothingShare;
+    });
+
+    for (size_t i = 0; i < maxLines; ++i)
+        tank.write (i, twelveTaps[i] + input * (i % 3 == 0 ? -shareOfTwelve : shareOfTwelve));
 }
 
 } // namespace halcyne

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dsp/DCBlocker.h"
+#include "dsp/runs/RunExchange.h"
 #include "engines/reverbs/shared/RecentPeak.h"
 #include "engines/reverbs/shared/Tank.h"
 
@@ -50,54 +51,57 @@ public:
     float getOutputLevel() const noexcept { return outputLevel.get(); }
 
 private:
-    /** What goes into the lines and steers them in one sample. */
-    struct Feed
-    {
-        StereoSample input;
-        float gain, density, dampShare, lowShare, highShare;
-    };
+    static constexpr size_t usualLines = 8;
 
     /** A one-pole high cut and a one-pole low cut. */
+    template <typename Sample>
     struct BandFilter
     {
-        StereoSample process (StereoSample input, const Feed&) noexcept;
+        Sample process (const Sample& input, float lowCutShare, float highCutShare) noexcept;
 
-        StereoSample withoutHighs {}, lows {};
-    };
-
-    struct Line
-    {
-        double length = 0.0; // in samples
-        StereoSample damped {}, smoothed {};
-        BandFilter band;
+        Sample withoutHighs {}, lows {};
     };
 
     void tune (const Settings&) noexcept;
-    void startRun (const Settings&) noexcept;
-    StereoSample processSample (StereoSample input) noexcept;
+    void aim (const Settings&) noexcept;
 
-    // Each moves the lines on by a sample, and returns what the left and the right loudspeaker get.
-    StereoSample runMode (const Feed&) noexcept;
-    StereoSample runGem (const Feed&) noexcept;
-    StereoSample runHyd (const Feed&) noexcept;
-    StereoSample runSag (const Feed&) noexcept;
-    StereoSample runAqu (const Feed&) noexcept;
-    StereoSample runPle (const Feed&) noexcept;
+    // At the start of a run, from the lines to the output.
+    WideRun listen (const Settings&) noexcept;
+    template <size_t numLines>
+    void readTank (const Settings&, LineRuns<numLines>&) noexcept;
 
-    StereoSample damp (size_t line, StereoSample, const Feed&) noexcept;
+    // Each turns the taps into what goes back, and returns what the left and the right loudspeaker get.
+    WideRun wire (Mode) noexcept;
+    WideRun wireGem() noexcept;
+    WideRun wireHyd() noexcept;
+    WideRun wireSag() noexcept;
+    WideRun wireAqu() noexcept;
+    WideRun wirePle() noexcept;
+
+    // At the end of a run, into the lines.
+    void feed (const WideRun& input) noexcept;
+    void feedEight (const WideRun& input) noexcept;
+    void feedTwelve (const WideRun& input) noexcept;
 
     double sampleRate = 48000.0;
-    ControlClock clock;
+    RunExchange runs;
     std::optional<Settings> tunedTo;
     float dampTarget = 0.0f, lowTarget = 0.0f, highTarget = 0.0f, smoothingShare = 1.0f;
 
     Tank<maxLines> tank;
-    std::array<Line, maxLines> lines;
+    std::array<double, maxLines> lengths {}, reaches {}; // in samples
     float modPhase = 0.0f;
     Glide modDepth;
-    RampedGlide loopGain, density, dampShare, lowShare, highShare, width;
+    RunGlide loopGain, density, dampShare, lowShare, highShare, width;
 
-    BandFilter outputBand;
+    LineRuns<usualLines> taps {};
+    LineSamples<usualLines> damped {};
+
+    LineRuns<maxLines> twelveTaps {};
+    BandFilter<LineSamples<maxLines>> bands;
+    LineSamples<maxLines> smoothed {};
+
+    BandFilter<StereoSample> outputBand;
     DCBlocker dcBlocker;
     RecentPeak outputLevel;
 };

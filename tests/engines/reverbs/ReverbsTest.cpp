@@ -1,7 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "engines/reverbs/blackhole/AllpassChain.h"
+#include "engines/reverbs/blackhole/SwingingDelays.h"
 #include "engines/reverbs/fdn/FDNParticles.h"
 #include "engines/reverbs/fdn/ReverseGrains.h"
 #include "engines/reverbs/lustre/LustreTank.h"
+#include "engines/reverbs/shared/PreDelay.h"
 #include "tests/engines/reverbs/ReverbMeasures.h"
 
 using namespace halcyne;
@@ -74,10 +77,14 @@ TEST (FdnReverb, grainsPlayBackwardsAtTheirOwnSpeed)
     ReverseGrains grains;
     grains.prepare (1000.0);
     grains.aim (true);
+    WideRun run;
 
     for (int time = 0; time < 4 * length - 2; ++time)
     {
-        const float grain = (leftOf (grains.process (StereoSample ((float) time))) - 0.3f * (float) time) / 0.7f;
+        if (time % ControlClock::interval == 0)
+            run = grains.process (countedSamples() + (float) (time - 1));
+
+        const float grain = (leftOf (run.at ((size_t) time % runLength)) - 0.3f * (float) time) / 0.7f;
         const int position = time % (2 * length - 1) - (length - 1);
         const double window = position < 0 ? 0.0 : juce::square (std::sin (juce::MathConstants<double>::pi * position / length));
         ASSERT_NEAR (grain, window * (time - 2 * position), 0.1) << time;
@@ -230,24 +237,78 @@ TEST (LustreReverb, freezeHoldsALayerUnderTheLiveReverb)
 
 TEST (LustreReverb, freezesExactlyWhatTheLinesHeld)
 {
-    constexpr int length = 200;
+    constexpr int length = 192;
     LustreTank tank;
     tank.prepare (10.0, 2 * length); // so slow that the fade takes one sample
+    std::array<int, LustreTank::numLines> lengths;
+    lengths.fill (length);
 
-    for (int time = 0; time < 2 * length; ++time)
+    for (int time = 0; time < 2 * length; time += (int) runLength)
     {
-        if (time % RunLine::runLength == 0)
-            for (size_t line = 0; line < LustreTank::numLines; ++line)
-                tank.aim (line, length, makeStereo (0.25f, 0.5f));
-
+        LustreTank::Taps live, frozen {}, written;
         tank.setFrozen (time >= length);
-        const auto live = tank.read();
-        LustreTank::Taps frozen {}, written;
+        tank.read (lengths, makeStereo (0.25f, 0.5f), live);
         tank.addFrozenTo (frozen);
-        written.fill (StereoSample ((float) time));
+        written.fill (countedSamples() + (float) (time - 1));
         tank.write (written);
 
-        ASSERT_EQ (leftOf (frozen[3]), leftOf (live[3])) << time;
-        ASSERT_EQ (rightOf (frozen[5]), rightOf (live[5])) << time;
+        for (size_t i = 0; i < runLength; ++i)
+        {
+            ASSERT_EQ (leftOf (frozen[3].at (i)), leftOf (live[3].at (i))) << time;
+            ASSERT_EQ (rightOf (frozen[5].at (i)), rightOf (live[5].at (i))) << time;
+        }
+    }
+}
+
+TEST (PreDelay, waitsAsLongAsItCanWhenAskedForMore)
+{
+    PreDelay preDelay;
+    preDelay.prepare (48000.0, 100);
+
+    for (int time = 0; time < 1000; time += (int) runLength, preDelay.endRun())
+    {
+        preDelay.aim (500);
+        ASSERT_EQ (leftOf (preDelay.process (countedSamples() + (float) time).at (0)), (float) std::max (time + 1 - 100, 0));
+    }
+}
+
+TEST (AllpassChain, soundsLikePlainAllpassesInARowThatSwingByTheirDepths)
+{
+    constexpr size_t count = 16;
+    constexpr float gain = -0.8f, depth = 8.0f;
+    SwingingDelays<count> delays;
+    SwingingDelays<count>::Motions motions;
+    AllpassChain<count> chain;
+    std::array<LongDelayLine, count> plain;
+    std::array<int, count> longest;
+    juce::Random random (1);
+
+    for (size_t i = 0; i < count; ++i)
+    {
+        motions.lengths[i] = 11.0f + 3.0f * (float) i; // the first are now longer and now shorter than a run
+        plain[i].setMaximumDelay (longest[i] = (int) (motions.lengths[i] + depth));
+    }
+
+    motions.depths.fill (depth);
+    motions.rates.fill (10.0f);
+    delays.prepare (48000.0, {});
+    chain.setMaximumDelays (longest.data());
+
+    for (size_t end = runLength; end <= 4800; end += runLength, chain.endRun())
+    {
+        delays.move (motions);
+        ASSERT_NEAR (delays.getEnds()[3], 20.0f + depth * std::sin (6.2831853f * (float) end / 4800.0f), 0.05f);
+        chain.startRun (delays.getStarts(), delays.getEnds(), gain);
+
+        for (size_t index = 0; index < runLength; ++index)
+        {
+            float sample = random.nextFloat() - 0.5f;
+            const float output = rightOf (chain.process (index, sample)), way = (float) (index + 1) / runLength;
+
+            for (size_t i = 0; i < count; ++i)
+                sample = passAll (plain[i], sample, plain[i].read (std::lerp (delays.getStarts()[i], delays.getEnds()[i], way) - 1.0f), gain);
+
+            ASSERT_NEAR (output, sample, 1.0e-3f) << end;
+        }
     }
 }
