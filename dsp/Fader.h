@@ -89,12 +89,14 @@ private:
             return;
 
         const auto fader = *this; // a copy stays in the processor's registers
+        const int numMoving = std::min (remaining, numSamples);
+        const auto blendAt = [=] (int i, float share) { data[i] = (1.0f - share) * data[i] + share * other[i]; };
 
-        for (int i = 0; i < numSamples; ++i)
-        {
-            const float share = fader.valueAt (i + 1);
-            data[i] = (1.0f - share) * data[i] + share * other[i];
-        }
+        for (int i = 0; i < numMoving; ++i)
+            blendAt (i, fader.valueAt (i + 1));
+
+        for (int i = numMoving; i < numSamples; ++i)
+            blendAt (i, fader.target);
     }
 
     float target = 0.0f, step = 0.0f;

@@ -37,10 +37,10 @@ void SeamSmoother::process (float* left, float* right, int numSamples) noexcept
 
     remaining -= numFading;
 
-    for (int i = std::max (0, numSamples - 2); i < numSamples; ++i)
+    if (numSamples > 0)
     {
-        beforeLast = last;
-        last = { left[i], right[i] };
+        beforeLast = numSamples > 1 ? std::array { left[numSamples - 2], right[numSamples - 2] } : last;
+        last = { left[numSamples - 1], right[numSamples - 1] };
     }
 }
 

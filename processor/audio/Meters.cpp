@@ -9,20 +9,13 @@ namespace halcyne
 void SignalScope::write (const float* left, const float* right, int numSamples) noexcept
 {
     const int start = writeIndex.load (std::memory_order_relaxed);
-    const std::array<const float*, 2> channels { left, right };
 
-    for (size_t channel = 0; channel < channels.size(); ++channel)
-    {
-        const float* data = channels[channel];
-        auto& ring = rings[channel];
-
-        for (int i = 0; i < numSamples; ++i)
-            ring[(size_t) ((start + i) & (size - 1))].store (data[i], std::memory_order_relaxed);
-
-        peaks[channel].add (samples::peakOf (data, numSamples));
-    }
+    for (int i = 0; i < numSamples; ++i)
+        ring[(size_t) ((start + i) & (size - 1))].store (left[i], std::memory_order_relaxed);
 
     writeIndex.store ((start + numSamples) & (size - 1), std::memory_order_release);
+    peaks[0].add (samples::peakOf (left, numSamples));
+    peaks[1].add (samples::peakOf (right, numSamples));
 }
 
 void SignalScope::finishBlock() noexcept
@@ -39,12 +32,12 @@ void SignalScope::clearPeaks() noexcept
         peak.clear();
 }
 
-void SignalScope::read (int channel, std::array<float, size>& destination) const noexcept
+void SignalScope::read (std::array<float, size>& destination) const noexcept
 {
     const int start = writeIndex.load (std::memory_order_acquire);
 
     for (int i = 0; i < size; ++i)
-        destination[(size_t) i] = rings[(size_t) channel][(size_t) ((start + i) & (size - 1))].load (std::memory_order_relaxed);
+        destination[(size_t) i] = ring[(size_t) ((start + i) & (size - 1))].load (std::memory_order_relaxed);
 }
 
 //==============================================================================

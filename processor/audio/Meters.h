@@ -25,7 +25,7 @@ private:
     std::atomic<float> shown { 0.0f };
 };
 
-/** The last 2048 samples of a stereo signal and its peaks in the last block, for the editor to draw. */
+/** The last 2048 samples of the left channel and the peaks of both in the last block, for the editor to draw. */
 class SignalScope
 {
 public:
@@ -42,10 +42,10 @@ public:
     void clearPeaks() noexcept;
 
     /** Copies the ring, oldest sample first. */
-    void read (int channel, std::array<float, size>&) const noexcept;
+    void read (std::array<float, size>&) const noexcept;
 
 private:
-    std::array<std::array<std::atomic<float>, size>, 2> rings {};
+    std::array<std::atomic<float>, size> ring {};
     std::array<BlockPeak, 2> peaks {};
     std::atomic<int> writeIndex { 0 };
     std::atomic<int> numBlocks { 0 };

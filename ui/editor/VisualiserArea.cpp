@@ -287,7 +287,7 @@ void VisualiserArea::paintScope (juce::Graphics& g,
         return;
 
     std::array<float, SignalScope::size> samples;
-    scope.read (0, samples);
+    scope.read (samples);
     halcyne::samples::clearNonFinite (samples.data(), SignalScope::size); // a bypassed plug-in passes on whatever comes
     juce::Path trace;
     trace.preallocateSpace (3 * numPoints);

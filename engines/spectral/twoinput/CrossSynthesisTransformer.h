@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/spectral/shared/FrameSizeFade.h"
 #include "dsp/CeilingLimiter.h"
+#include "engines/spectral/shared/FrameSizeFade.h"
 #include "engines/spectral/twoinput/TwoInputTransformer.h"
 
 namespace halcyne
