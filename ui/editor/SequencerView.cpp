@@ -6,7 +6,7 @@
 #include "synth/engine/SynthSource.h"
 #include "ui/editor/header/EditorHeader.h"
 #include "ui/editor/VisualiserArea.h"
-#include "ui/synth/panel/binding/SynthPanelParameters.h"
+#include "ui/synth/panel/binding/ParameterDrag.h"
 
 namespace halcyne
 {
@@ -136,6 +136,7 @@ SequencerPageContext SequencerView::makeContext (SynthSource& synth)
 
     context.paramReader = [parameters] (const juce::String& id) { return (*parameters)[id].get(); };
     context.paramWriter = [parameters] (const juce::String& id, float value) { (*parameters)[id].set (value); };
+    context.startDrag = [parameters] (const juce::String& id) { return std::make_unique<ParameterDrag> (*parameters, id); };
     context.onChanged = [this] { processor.markDirty(); };
     context.onOscRouteClaimed = [&synth] (int number, int oscillator) { claimOscillator (synth, number, oscillator); };
     context.starRouteReader = [&synth] (int oscillator) { return (synth.starOscRoute >> oscillator & 1) != 0; };

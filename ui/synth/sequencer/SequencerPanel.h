@@ -7,6 +7,7 @@ namespace halcyne
 {
 
 class NamedFiles;
+class ParameterDrag;
 class SynthSource;
 class TransformerProcessor;
 
@@ -27,6 +28,7 @@ struct SequencerPageContext
     /** The synthesiser's parameters, each in its own unit. */
     std::function<float (const juce::String& id)> paramReader {};
     std::function<void (const juce::String& id, float value)> paramWriter {};
+    std::function<std::unique_ptr<ParameterDrag> (const juce::String& id)> startDrag {};
 
     /** Marks the patch as changed. */
     std::function<void()> onChanged {};

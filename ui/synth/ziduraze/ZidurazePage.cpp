@@ -203,7 +203,7 @@ std::optional<ZidurazePage::Control> ZidurazePage::findControl (juce::Point<floa
 
 void ZidurazePage::mouseDown (const juce::MouseEvent& event)
 {
-    starDragTarget.reset();
+    barDrag.reset();
 
     for (const int oscillator : { 0, 1, 2 })
         if (SequencerLayout (getLocalBounds()).routeKey (oscillator).contains (event.position))
@@ -227,7 +227,8 @@ void ZidurazePage::mouseDown (const juce::MouseEvent& event)
         }
 
         case Kind::bar:
-            starDragTarget = control;
+            starDragTarget = *control;
+            barDrag = context.startDrag (row.parameterId);
             return dragStarBar (event.position.x);
 
         case Kind::key:
@@ -237,7 +238,7 @@ void ZidurazePage::mouseDown (const juce::MouseEvent& event)
 
 void ZidurazePage::mouseDrag (const juce::MouseEvent& event)
 {
-    if (starDragTarget.has_value())
+    if (barDrag != nullptr)
         dragStarBar (event.position.x);
 }
 
@@ -249,8 +250,9 @@ void ZidurazePage::setStarParameter (Control control, float value)
 
 void ZidurazePage::dragStarBar (float x)
 {
-    const auto track = getArea (*starDragTarget).reduced (1.0f);
-    setStarParameter (*starDragTarget, 100.0f * std::clamp ((x - track.getX()) / track.getWidth(), 0.0f, 1.0f));
+    const auto track = getArea (starDragTarget).reduced (1.0f);
+    barDrag->set (100.0f * std::clamp ((x - track.getX()) / track.getWidth(), 0.0f, 1.0f));
+    context.onChanged();
 }
 
 /** The theme is only handled while Ziduraze is off, since it keeps changing while that listens. */

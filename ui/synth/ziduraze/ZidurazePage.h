@@ -2,6 +2,7 @@
 #pragma once
 
 #include "theme/FrameTimer.h"
+#include "ui/synth/panel/binding/ParameterDrag.h"
 #include "ui/synth/sequencer/SequencerPanel.h"
 #include "ui/synth/ziduraze/ZidurazeStatus.h"
 
@@ -43,7 +44,7 @@ public:
 
     void mouseDown (const juce::MouseEvent&) override;
     void mouseDrag (const juce::MouseEvent&) override;
-    void mouseUp (const juce::MouseEvent&) override { starDragTarget.reset(); }
+    void mouseUp (const juce::MouseEvent&) override { barDrag.reset(); }
     void mouseEnter (const juce::MouseEvent& event) override { mouseMove (event); }
     void mouseMove (const juce::MouseEvent& event) override { hovered = findControl (event.position); }
     void mouseExit (const juce::MouseEvent&) override { hovered.reset(); }
@@ -75,7 +76,9 @@ private:
     ZidurazeStatus status;
     std::array<Look, numControls> shown;
 
-    std::optional<Control> hovered, starDragTarget, flashing;
+    std::optional<Control> hovered, flashing;
+    Control starDragTarget = drift;
+    std::unique_ptr<ParameterDrag> barDrag; // while the mouse holds that bar
     float buttonFlash = 0.0f;
     FrameTimer frames { [this] { advanceFrame(); } };
 

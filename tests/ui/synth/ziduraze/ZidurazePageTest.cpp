@@ -7,6 +7,7 @@
 #include "tests/support/Display.h"
 #include "tests/support/Mouse.h"
 #include "tests/support/OpenEditor.h"
+#include "tests/support/PatchParameters.h"
 #include "tests/support/Pictures.h"
 
 #include <gtest/gtest.h>
@@ -84,6 +85,17 @@ TEST (ZidurazePage, setsWhatIsUnderTheMouse)
         open.press (Page::clearTheme);
         EXPECT_EQ (open.synth().getZidurazeTheme().isNotEmpty(), isOn);
     }
+}
+
+TEST (ZidurazePage, makesOneGestureOfADrag)
+{
+    OpenZiduraze open;
+    const int slot = open.processor.getPatch().getLayer (0).source.allocation.slotOf ("synth_star_drift");
+    const HostRecord record (open.processor.getHostParameters().pool (slot));
+
+    open.press (Page::drift, 0.5f, 900.0f);
+    EXPECT_EQ (record.text.retainCharacters ("[]"), "[]");
+    EXPECT_TRUE (record.text.endsWith ("1.000]")) << record.text;
 }
 
 TEST (ZidurazePage, savesASubjectAndLoadsWhatAFileHolds)
