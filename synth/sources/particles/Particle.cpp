@@ -40,8 +40,11 @@ HALCYNE_ALSO_FOR_AVX2 void readHarmonics (const float* cycle, std::uint32_t phas
     }
 }
 
-HALCYNE_ALSO_FOR_AVX2 void addPanned (
-    const float* samples, Particle::GainRamp leftGain, Particle::GainRamp rightGain, float* __restrict left, float* __restrict right) noexcept
+HALCYNE_ALSO_FOR_AVX2 void addPanned (const float* samples,
+                                      Particle::GainRamp leftGain,
+                                      Particle::GainRamp rightGain,
+                                      float* __restrict left,
+                                      float* __restrict right) noexcept
 {
     for (int i = 0; i < particleChunkSize; ++i)
     {
