@@ -64,8 +64,6 @@ struct alignas (32) WideFloats
     friend forcedinline WideFloats operator- (Operand a, Operand b) noexcept { return combine (a, b, [] (auto& x, auto& y) { x -= y; }); }
     friend forcedinline WideFloats operator* (Operand a, Operand b) noexcept { return combine (a, b, [] (auto& x, auto& y) { x *= y; }); }
     friend forcedinline WideFloats operator/ (Operand a, Operand b) noexcept { return combine (a, b, [] (auto& x, auto& y) { x /= y; }); }
-    static forcedinline WideFloats min (Operand a, Operand b) noexcept { return combine (a, b, [] (auto& x, auto& y) { x = x < y ? x : y; }); }
-    static forcedinline WideFloats max (Operand a, Operand b) noexcept { return combine (a, b, [] (auto& x, auto& y) { x = x > y ? x : y; }); }
     // clang-format on
 
     forcedinline WideFloats operator-() const noexcept { return *this * -1.0f; }
@@ -78,6 +76,9 @@ struct alignas (32) WideFloats
         forEachVector ([&] (size_t v) { result.vectors[v] = a.vectors[v] < b.vectors[v] ? ifLess.vectors[v] : otherwise.vectors[v]; });
         return result;
     }
+
+    static forcedinline WideFloats min (Operand a, Operand b) noexcept { return choose (a, b, a, b); }
+    static forcedinline WideFloats max (Operand a, Operand b) noexcept { return choose (b, a, a, b); }
 
     forcedinline float largest() const noexcept
     {
@@ -123,7 +124,8 @@ private:
 
 /** Pair j of row i becomes pair i of row j. */
 template <size_t numColumns, size_t numRows>
-forcedinline void transpose (const std::array<WideFloats<numColumns>, numRows>& from, std::array<WideFloats<numRows>, numColumns>& to) noexcept
+forcedinline void transpose (const std::array<WideFloats<numColumns>, numRows>& from,
+                             std::array<WideFloats<numRows>, numColumns>& to) noexcept
 {
 #if HALCYNE_HAS_VECTOR_TYPES
     #pragma GCC unroll 4

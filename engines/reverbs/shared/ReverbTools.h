@@ -43,7 +43,7 @@ forcedinline std::array<float, count> spreadSines (float firstPhase, float apart
 
 /** Moves the phases of LFOs on by a run, at these rates in Hz. */
 template <size_t count>
-forcedinline std::array<float, count> moveSines (std::array<float, count>& phases, std::array<float, count> rates, float sampleRate) noexcept
+forcedinline auto moveSines (std::array<float, count>& phases, std::array<float, count> rates, float sampleRate) noexcept
 {
     std::array<float, count> sines;
 

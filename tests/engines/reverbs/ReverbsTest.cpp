@@ -306,7 +306,10 @@ TEST (AllpassChain, soundsLikePlainAllpassesInARowThatSwingByTheirDepths)
             const float output = rightOf (chain.process (index, sample)), way = (float) (index + 1) / runLength;
 
             for (size_t i = 0; i < count; ++i)
-                sample = passAll (plain[i], sample, plain[i].read (std::lerp (delays.getStarts()[i], delays.getEnds()[i], way) - 1.0f), gain);
+            {
+                const float delay = std::lerp (delays.getStarts()[i], delays.getEnds()[i], way);
+                sample = passAll (plain[i], sample, plain[i].read (delay - 1.0f), gain);
+            }
 
             ASSERT_NEAR (output, sample, 1.0e-3f) << end;
         }
