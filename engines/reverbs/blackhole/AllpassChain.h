@@ -39,16 +39,16 @@ public:
             numShort = std::min (starts[i], ends[i]) < shortBelow ? i + 1 : numShort;
         }
 
+        for (size_t i = numShort; i < length; ++i)
+            delayed[i] = lines[i].readCubic (delays[i], steps[i]);
+
         WideRun sum (0.0f), share (1.0f);
 
         for (size_t i = numShort; i < length; ++i)
         {
-            delayed[i] = lines[i].readCubic (delays[i], steps[i]);
             sum = delayed[i] - sum * gains;
-        }
-
-        for (size_t i = numShort; i < length; ++i)
             share = share * -gains;
+        }
 
         echoes = sum * (1.0f - gains * gains);
         directShares = share;
