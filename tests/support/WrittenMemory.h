@@ -7,6 +7,14 @@
 
 #include <limits>
 
+/** How often the system has had to provide a page for this thread. */
+inline size_t countPageFaults()
+{
+    rusage usage {};
+    getrusage (RUSAGE_THREAD, &usage);
+    return (size_t) usage.ru_minflt;
+}
+
 /** How many bytes the function writes to, in whole pages. Unlike its time, that is the same on a busy machine.
 
     It runs in a copy of the process, where the first write to each page is a fault that the system counts.
@@ -14,13 +22,6 @@
 template <typename Function>
 size_t measureWrittenMemory (Function&& function)
 {
-    const auto countFaults = []
-    {
-        rusage usage {};
-        getrusage (RUSAGE_SELF, &usage);
-        return (size_t) usage.ru_minflt;
-    };
-
     size_t bytes = std::numeric_limits<size_t>::max();
     int channel[2];
 
@@ -31,9 +32,9 @@ size_t measureWrittenMemory (Function&& function)
 
     if (copy == 0)
     {
-        const size_t before = countFaults();
+        const size_t before = countPageFaults();
         function();
-        bytes = (countFaults() - before) * (size_t) getpagesize();
+        bytes = (countPageFaults() - before) * (size_t) getpagesize();
         _exit (write (channel[1], &bytes, sizeof (bytes)) < 0);
     }
 

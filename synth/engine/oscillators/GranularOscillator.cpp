@@ -139,9 +139,8 @@ GrainSettings GrainSettings::read (const ControlValues& values, const SynthParam
 }
 
 //==============================================================================
-void GranularOscillator::prepare (double sampleRate, juce::uint32 seed, VoiceMemory& memory)
+void GranularOscillator::prepare (double sampleRate, juce::uint32 seed) noexcept
 {
-    grains = memory.take<Grain> (maxGrains);
     outputRate = sampleRate;
     generator.seed (seed);
     blocker.prepare (sampleRate);
@@ -233,7 +232,7 @@ void GranularOscillator::renderGrains (
         else
             spawnFreeGrain (centre, rate, frequency);
 
-        for (auto& grain : grains.first ((size_t) numGrains).subspan (numBefore))
+        for (auto& grain : std::span (grains).first ((size_t) numGrains).subspan (numBefore))
             grain.delay += i - played;
     }
 
@@ -293,7 +292,7 @@ void GranularOscillator::spawnBurst (double centre, double rate) noexcept
         spawnGrain (centre, rate, getSizeSamples(), false);
 
     // Equal grains count as one; the others add up in power.
-    const auto burst = grains.subspan (first, (size_t) numGrains - first);
+    const auto burst = std::span (grains).subspan (first, (size_t) numGrains - first);
     float numDifferent = 0.0f;
 
     for (auto& grain : burst)
@@ -464,7 +463,7 @@ void GranularOscillator::Window::fill (float* gains, int age, int count, float l
 
 void GranularOscillator::play (float* left, float* right, int numSamples) noexcept
 {
-    const auto sounding = grains.first ((size_t) numGrains);
+    const auto sounding = std::span (grains).first ((size_t) numGrains);
 
     Neighbours sums[SynthTick::length];
     std::fill_n (sums, numSamples, Neighbours { 0.0f, 0.0f });
@@ -527,7 +526,7 @@ int GranularOscillator::collectDisplay (std::span<SynthGrainRecord> records, dou
 {
     size_t count = 0;
 
-    for (const auto& grain : grains.first ((size_t) numGrains))
+    for (const auto& grain : std::span (grains).first ((size_t) numGrains))
     {
         if (grain.delay > 0 || count++ >= records.size())
             continue;

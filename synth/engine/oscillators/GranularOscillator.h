@@ -4,7 +4,6 @@
 #include "dsp/DCBlocker.h"
 #include "synth/engine/material/GrainSample.h"
 #include "synth/engine/SynthDisplay.h"
-#include "synth/engine/VoiceMemory.h"
 
 #include <optional>
 #include <random>
@@ -40,7 +39,7 @@ struct GrainSettings
 class GranularOscillator
 {
 public:
-    void prepare (double sampleRate, juce::uint32 seed, VoiceMemory&);
+    void prepare (double sampleRate, juce::uint32 seed) noexcept;
 
     /** Drops every grain. */
     void reset() noexcept;
@@ -119,7 +118,7 @@ private:
     std::optional<SampleTrim> measuredTrim;
     float regionRms = 0.0f;
 
-    std::span<Grain> grains; // room for the most, of which the first numGrains sound
+    std::array<Grain, maxGrains> grains {}; // of which the first numGrains sound
     int numGrains = 0;
 
     double countdown = 0.0;

@@ -35,14 +35,13 @@ float findHoldClock (float knob, float exciterFrequency, float sampleRate) noexc
 }
 } // namespace
 
-void ModalOscillator::prepare (double newSampleRate, VoiceMemory& memory)
+void ModalOscillator::prepare (double newSampleRate)
 {
-    scope = memory.take<float> (scopeLength);
     sampleRate = newSampleRate;
     bleedShare = shareOfWay (1.0 / (twoPi * 4000.0), sampleRate);
 
     for (int mode = 0; auto& string : strings)
-        string.prepare (sampleRate, mode++, memory);
+        string.prepare (sampleRate, mode++);
 
     reset();
 }
@@ -56,7 +55,7 @@ void ModalOscillator::clearIfNeeded() noexcept
     envelope = {};
     exciter = {};
     meters = {};
-    std::ranges::fill (scope, 0.0f);
+    scope = {};
     driftPhases = {};
     glidedFrequency = referenceFrequency;
     random.setSeed (exciterSeed);
@@ -147,12 +146,12 @@ void ModalOscillator::render (TickSpan span, const OscillatorInput& input, Oscil
     for (size_t i = 0; i < (size_t) span.length; ++i)
     {
         const float output = gainOut * modalClip (gainIn * mix (dry[i], wet[i], wetShare.at (span.start + (int) i)));
-        signal.mid[i] = scope[(scopePosition + i) % scopeLength] = output;
+        signal.mid[i] = scope[(scopePosition + i) % scope.size()] = output;
         followPeak (peak, output);
     }
 
     meters.output = peak;
-    scopePosition = (scopePosition + (size_t) span.length) % scopeLength;
+    scopePosition = (scopePosition + (size_t) span.length) % scope.size();
     signal.hasSide = false;
 }
 
@@ -261,8 +260,8 @@ void ModalOscillator::showState (SynthDisplay::Modal& display) const noexcept
 
 void ModalOscillator::showScope (SynthDisplay::Modal& display) const noexcept
 {
-    for (size_t i = 0; i < scopeLength; ++i)
-        display.scope[i] = scope[(scopePosition + i) % scopeLength];
+    for (size_t i = 0; i < scope.size(); ++i)
+        display.scope[i] = scope[(scopePosition + i) % scope.size()];
 
     display.scopeFrequency = frequency;
     display.scopeSpread = params.spread;

@@ -12,7 +12,7 @@ namespace halcyne
 class ModalOscillator
 {
 public:
-    void prepare (double newSampleRate, VoiceMemory&);
+    void prepare (double newSampleRate);
 
     /** Silences the body before it is next heard. */
     void reset() noexcept { needsClearing = true; }
@@ -30,7 +30,6 @@ public:
 
 private:
     static constexpr float referenceFrequency = 261.63f;
-    static constexpr size_t scopeLength = SynthDisplay::Modal::scopeLength;
 
     void clearIfNeeded() noexcept;
     ModalTuning tune (float noteFrequency, SynthTick) noexcept;
@@ -68,7 +67,7 @@ private:
     bool needsClearing = true;
 
     Meters meters;
-    std::span<float> scope;
+    std::array<float, SynthDisplay::Modal::scopeLength> scope {};
     size_t scopePosition = 0;
 };
 

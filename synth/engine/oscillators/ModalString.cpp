@@ -26,7 +26,7 @@ struct SplitDelay
 };
 } // namespace
 
-void ModalString::prepare (double sampleRate, int modeIndex, VoiceMemory& memory)
+void ModalString::prepare (double sampleRate, int modeIndex)
 {
     mode = modeIndex;
     const auto growth = (float) std::max (1.0, sampleRate / 48000.0); // so that the same notes fit at every rate
@@ -36,8 +36,8 @@ void ModalString::prepare (double sampleRate, int modeIndex, VoiceMemory& memory
     offsetLead = (float) offsetCutoff / (twoPi * (float) sampleRate);
     offsetShare = shareOfWay (1.0 / (twoPi * offsetCutoff), sampleRate);
 
-    ring = memory.take<float> ((size_t) juce::nextPowerOfTwo ((int) longest + 8));
-    comb = memory.take<float> (mode == 0 ? ring.size() / 4 : ring.size() / 2);
+    ring.resize ((size_t) juce::nextPowerOfTwo ((int) longest + 8));
+    comb.resize (mode == 0 ? ring.size() / 4 : ring.size() / 2);
     clear();
 }
 
@@ -182,8 +182,8 @@ void ModalString::resonate (TickSpan span, const ModalDrive& drive, const float*
 void ModalString::render (TickSpan span, const ModalParams& p, const ModalDrive& drive, float* sum) noexcept
 {
     if (std::exchange (needsWiping, false))
-        for (const auto line : { ring, comb })
-            std::ranges::fill (line, 0.0f);
+        for (auto* line : { &ring, &comb })
+            std::ranges::fill (*line, 0.0f);
 
     const float hiss = 7.0e-6f / (float) p.modes * (25.0f * p.clockBleed + 1.0f);
     float feed[SynthTick::length];

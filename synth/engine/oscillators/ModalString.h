@@ -3,7 +3,6 @@
 
 #include "dsp/SeededRandom.h"
 #include "synth/engine/oscillators/ModalExciter.h"
-#include "synth/engine/VoiceMemory.h"
 
 namespace halcyne
 {
@@ -40,7 +39,7 @@ class ModalString
 {
 public:
     /** Mode 0 is the lowest, and has the longest line. */
-    void prepare (double sampleRate, int modeIndex, VoiceMemory&);
+    void prepare (double sampleRate, int modeIndex);
 
     /** Its lines are wiped only when it next plays. */
     void clear() noexcept;
@@ -84,7 +83,7 @@ private:
 
     int mode = 0;
     float longest = 0.0f, offsetShare = 0.0f, offsetLead = 0.0f;
-    std::span<float> ring, comb;
+    std::vector<float> ring, comb;
     bool needsWiping = true;
     Input input;
     Loop loop;

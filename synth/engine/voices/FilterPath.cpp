@@ -4,14 +4,17 @@
 namespace halcyne
 {
 
-void FilterPath::prepare (double sampleRate, size_t numFilters, VoiceMemory& memory)
+void FilterPath::prepare (double sampleRate, size_t numFilters)
 {
-    for (auto& channel : channels)
+    const auto combLength = SynthFilter::getCombLength (sampleRate);
+    combLines.resize (channels.size() * numFilters * combLength);
+
+    for (float* line = combLines.data(); auto& channel : channels)
     {
         channel.overload.prepare (sampleRate);
 
-        for (size_t stage = 0; stage < numFilters; ++stage)
-            channel.filters[stage].prepare (sampleRate, memory.take<float> (SynthFilter::getCombLength (sampleRate)));
+        for (size_t stage = 0; stage < numFilters; ++stage, line += combLength)
+            channel.filters[stage].prepare (sampleRate, { line, combLength });
     }
 
     reset();

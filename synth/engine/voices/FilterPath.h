@@ -5,7 +5,6 @@
 #include "synth/engine/filters/SynthFilter.h"
 #include "synth/engine/oscillators/OscillatorSignal.h"
 #include "synth/engine/oscillators/OversampledSaturator.h"
-#include "synth/engine/VoiceMemory.h"
 
 namespace halcyne
 {
@@ -18,7 +17,7 @@ namespace halcyne
 class FilterPath
 {
 public:
-    void prepare (double sampleRate, size_t numFilters, VoiceMemory&);
+    void prepare (double sampleRate, size_t numFilters);
 
     /** For a new note. */
     void reset() noexcept;
@@ -57,6 +56,7 @@ private:
 
     std::array<TickSamples, 2> samples {};
     std::array<Channel, 2> channels;
+    std::vector<float> combLines;
     bool isInUse = false, isStereo = false, isFolded = false;
 };
 

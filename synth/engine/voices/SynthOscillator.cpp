@@ -17,14 +17,14 @@ constexpr auto wholeCycle = juce::int64 { 1 } << phaseBits;
 juce::int64 toPhase (double cycles) noexcept { return (juce::int64) (cycles * (double) wholeCycle); }
 } // namespace
 
-void SynthOscillator::prepare (double sampleRate, int voiceIndex, size_t oscillatorIndex, VoiceMemory& memory)
+void SynthOscillator::prepare (double sampleRate, int voiceIndex, size_t oscillatorIndex)
 {
     voice = voiceIndex;
     index = oscillatorIndex;
     hasSource = false;
     wave.prepare (sampleRate);
-    grains.prepare (sampleRate, ((juce::uint32) voice * 0x9e3779b1u) ^ ((juce::uint32) index * 0x9e37u) ^ 0x9e3779b9u, memory);
-    modal.prepare (sampleRate, memory);
+    grains.prepare (sampleRate, ((juce::uint32) voice * 0x9e3779b1u) ^ ((juce::uint32) index * 0x9e37u) ^ 0x9e3779b9u);
+    modal.prepare (sampleRate);
 }
 
 void SynthOscillator::start (const SynthBlockSnapshot& block, double startPhase, bool isOnGrid) noexcept

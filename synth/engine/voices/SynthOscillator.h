@@ -22,7 +22,7 @@ public:
         bool isNeeded; // it is heard, or another one listens to it
     };
 
-    void prepare (double sampleRate, int voiceIndex, size_t oscillatorIndex, VoiceMemory&);
+    void prepare (double sampleRate, int voiceIndex, size_t oscillatorIndex);
     void reset() noexcept { modal.reset(); }
 
     void start (const SynthBlockSnapshot&, double startPhase, bool isOnGrid) noexcept;

@@ -52,17 +52,17 @@ readFilter (const ControlValues& values, const SynthParameters::Filter& p, int n
 }
 } // namespace
 
-void SynthVoice::prepare (double sampleRate, int voiceIndex, VoiceMemory& memory)
+void SynthVoice::prepare (double sampleRate, int voiceIndex)
 {
     index = voiceIndex;
     amplifier.prepare (sampleRate);
-    buses[0].prepare (sampleRate, 2, memory);
-    buses[1].prepare (sampleRate, 1, memory);
+    buses[0].prepare (sampleRate, 2);
+    buses[1].prepare (sampleRate, 1);
 
     for (size_t osc = 0; osc < oscillators.size(); ++osc)
     {
-        oscillators[osc].prepare (sampleRate, index, osc, memory);
-        exports[osc].prepare (sampleRate, 2, memory);
+        oscillators[osc].prepare (sampleRate, index, osc);
+        exports[osc].prepare (sampleRate, 2);
     }
 
     reset();

@@ -49,7 +49,7 @@ public:
         stolen // it fades out and no longer counts
     };
 
-    void prepare (double sampleRate, int voiceIndex, VoiceMemory&);
+    void prepare (double sampleRate, int voiceIndex);
     void reset() noexcept;
 
     /** A voice that still sounds fades out under its new note. */

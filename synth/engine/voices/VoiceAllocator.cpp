@@ -30,10 +30,8 @@ const SynthVoice* findNewestVoice (const SynthVoices& voices) noexcept
 
 void VoiceAllocator::prepare (double sampleRate)
 {
-    memory.release();
-
     for (int index = 0; auto& voice : voices)
-        voice.prepare (sampleRate, index++, memory);
+        voice.prepare (sampleRate, index++);
 
     reset();
 }

@@ -69,7 +69,6 @@ private:
 
     const SynthBlockSnapshot& block;
     const SynthClock& clock;
-    VoiceMemory memory;
     juce::int64 startCounter = 0;
     juce::Random random;
     float lastFrequency = 0.0f;

@@ -2,6 +2,7 @@
 #include "tests/support/PlayingSynth.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TestSignals.h"
+#include "tests/support/WrittenMemory.h"
 
 using namespace halcyne;
 using Values = PlayingSynth::Values;
@@ -514,6 +515,30 @@ TEST (Synth, neitherAllocatesNorLocksWhileItPlays)
         }
     }
 }
+
+#if ! HALCYNE_SANITISE // the sanitisers fault on pages of their own
+TEST (Synth, playsAFirstChordWithoutWaitingForTheSystemsMemory)
+{
+    const auto countFaultsOfAChord = [] (PlayingSynth& synth) {
+        std::array<float, 64> left, right;
+        synth.loadTone (1);
+        synth.set ({ { "osc1_mode", 3 }, { "osc2_mode", 1 }, { "mix_osc2_level", 50 }, { "f1_model", 2 } });
+        const size_t before = countPageFaults();
+
+        for (int note = 40; note < 72; ++note)
+            synth->noteOn (note, 1.0f, 1, 0);
+
+        for (int run = 0; run < 50; ++run)
+            synth.run (left.data(), right.data(), (int) left.size());
+
+        return countPageFaults() - before;
+    };
+
+    PlayingSynth first, second;
+    countFaultsOfAChord (first); // fetches the code
+    EXPECT_LT (countFaultsOfAChord (second), 16u);
+}
+#endif
 
 TEST (Synth, staysFiniteAndEndsWhereverItsKnobsAndRoutesAre)
 {

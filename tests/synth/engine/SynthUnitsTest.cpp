@@ -187,8 +187,7 @@ TEST (GranularOscillator, firesBurstsOnTheGridAndSnapsTheirPitches)
     const auto tone = signals::sine (100.0, rate, 48000);
     const auto sample = GrainSample::make ({ tone.getReadPointer (0), tone.getReadPointer (0) + 48000 }, {}, rate, 100.0, {});
     const auto grains = std::make_unique<GranularOscillator>();
-    VoiceMemory memory;
-    grains->prepare (rate, 1, memory);
+    grains->prepare (rate, 1);
     grains->setSource (sample.get());
     grains->setTrim ({ 0.5f, 0.25f });
     grains->setSettings ({ .count = 100,
