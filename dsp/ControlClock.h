@@ -73,9 +73,6 @@ public:
 
     Value next() noexcept { return value += step; }
 
-    /** Leaves out samples that a copy of the ramp has been used for. */
-    void skip (int numSamples) noexcept { value += step * (float) numSamples; }
-
 private:
     Value value {}, target {}, step {};
     bool isAimed = false;

@@ -20,22 +20,21 @@ forcedinline Sample interpolateCubic (Sample before, Sample y0, Sample y1, Sampl
 }
 
 /** A delay that is read between its samples, for everything that moves or detunes a signal. */
-template <typename Sample>
-class CubicDelayLineOf
+class CubicDelayLine
 {
 public:
     /** Makes room for delays up to this many samples, and silence. */
     void setMaximumDelay (int numSamples)
     {
         const int length = juce::nextPowerOfTwo (numSamples + neighbours);
-        buffer.assign ((size_t) (length + neighbours), Sample {});
+        buffer.assign ((size_t) (length + neighbours), 0.0f);
         mask = length - 1;
         position = 0;
     }
 
-    void clear() noexcept { std::fill (buffer.begin(), buffer.end(), Sample {}); }
+    void clear() noexcept { std::fill (buffer.begin(), buffer.end(), 0.0f); }
 
-    void write (Sample sample) noexcept
+    void write (float sample) noexcept
     {
         position = (position + 1) & mask;
         buffer[(size_t) position] = sample;
@@ -47,7 +46,7 @@ public:
     /** Samples from the oldest on, and how far behind the third one the wanted place is. */
     struct Place
     {
-        const Sample* neighbours;
+        const float* neighbours;
         float t;
     };
 
@@ -60,7 +59,7 @@ public:
 
     /** The sample written so long ago; 0 is the last one. The curve needs a newer neighbour, so delays below 1 read
         as 1. */
-    Sample read (float delay) const noexcept
+    float read (float delay) const noexcept
     {
         const auto [from, t] = find (delay);
         return interpolateCubic (from[3], from[2], from[1], from[0], t);
@@ -70,14 +69,10 @@ private:
     static constexpr int neighbours = 3;
 
     // The buffer's start follows once more at its end, so that neighbours are never apart.
-    std::vector<Sample> buffer = std::vector<Sample> (2 * neighbours + 1);
+    std::vector<float> buffer = std::vector<float> (2 * neighbours + 1);
     int mask = neighbours;
     int position = 0;
 };
-
-/** One channel, or two that are read at the same place. */
-using CubicDelayLine = CubicDelayLineOf<float>;
-using StereoDelayLine = CubicDelayLineOf<StereoSample>;
 
 /** Two channels that are read at places of their own. */
 class SplitDelayLine

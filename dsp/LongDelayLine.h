@@ -110,15 +110,6 @@ public:
         return interpolateCubic (unpack (from[3]), unpack (from[2]), unpack (from[1]), unpack (from[0]), t);
     }
 
-    /** Reads between the samples on a straight line, from 0 to the maximum delay: cheaper, and a little duller. */
-    forcedinline Sample readLinear (float delay) const noexcept
-    {
-        delay = std::clamp (delay, 0.0f, (float) longest);
-        const int whole = (int) delay;
-        const auto newer = sampleOrSilence (whole);
-        return newer + (sampleOrSilence (whole + 1) - newer) * (delay - (float) whole);
-    }
-
 private:
     static constexpr int neighbours = 3;
 

@@ -36,13 +36,6 @@ public:
     forcedinline StereoSample processAtRest (StereoSample input) noexcept { return shelf.filter.process (bell.filter.process (input)); }
     bool glides() const noexcept { return samplesToGlide > 0; }
 
-    void process (float& left, float& right) noexcept
-    {
-        const auto output = process (makeStereo (left, right));
-        left = leftOf (output);
-        right = rightOf (output);
-    }
-
 private:
     struct Band
     {

@@ -7,7 +7,7 @@
 namespace halcyne
 {
 
-/** What WholeRuns is to an engine that keeps its channels apart, for one that works on WideRuns.
+/** A ControlClock for an engine that sees whole runs only, however the blocks cut them, and is not a sample late for it.
 
     Where the input takes longer than a run to be heard, all of a run's output is known at its start, and its input is not
     needed before its end. Those two stages run with AVX2, as far as what they call is forced inline.
@@ -18,10 +18,10 @@ public:
     /** The next sample starts a run. */
     void reset() noexcept { numDone = 0; }
 
-    /** The first stage sets the output, the second takes the input. */
-    void process (float* left, float* right, int numSamples, auto&& startRun, auto&& endRun) noexcept
+    /** Replaces both channels with the runs that play() returns, and hands what they held to record(). */
+    void process (float* left, float* right, int numSamples, auto&& play, auto&& record) noexcept
     {
-        process (left, right, numSamples, startRun, [] (size_t, size_t) {}, endRun);
+        process (left, right, numSamples, [&] { output = play(); }, [] (size_t, size_t) {}, [&] { record (input); });
     }
 
     /** For input that is heard at once: render (first, end) sets these samples of the output, when the input has come so far. */

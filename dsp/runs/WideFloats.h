@@ -43,12 +43,17 @@ struct alignas (32) WideFloats
 #endif
     }
 
-    /** From any place, aligned or not. */
+    /** From or to any place, aligned or not. */
     static forcedinline WideFloats load (const float* from) noexcept
     {
         WideFloats result;
         forEachVector ([&] (size_t v) { std::memcpy (&result.vectors[v], from + v * 2 * numPairs / numVectors, sizeof (FloatVector)); });
         return result;
+    }
+
+    forcedinline void store (float* to) const noexcept
+    {
+        forEachVector ([&] (size_t v) { std::memcpy (to + v * 2 * numPairs / numVectors, &vectors[v], sizeof (FloatVector)); });
     }
 
     float* data() noexcept { return reinterpret_cast<float*> (vectors); }

@@ -13,6 +13,9 @@ inline constexpr size_t runLength = ControlClock::interval;
 /** Both channels of one run of a ControlClock. What has no memory, or a longer one than that, is done to all of it at once. */
 using WideRun = WideFloats<runLength>;
 
+/** One channel of such a run, for what keeps its channels apart. */
+using MonoRun = std::array<float, runLength>;
+
 /** Of function (0), function (1) and so on: for what has to go sample by sample, as filters do. */
 forcedinline WideRun makeRun (auto&& function) noexcept
 {
@@ -22,6 +25,36 @@ forcedinline WideRun makeRun (auto&& function) noexcept
         run.set (i, function (i));
 
     return run;
+}
+
+/** What a function makes of each StereoSample in turn. */
+forcedinline WideRun transformed (const WideRun& run, auto&& function) noexcept
+{
+    return makeRun ([&] (size_t i) { return function (run.at (i)); });
+}
+
+forcedinline WideRun interleaved (const MonoRun& left, const MonoRun& right) noexcept
+{
+    WideRun run;
+
+    for (size_t i = 0; i < runLength; ++i)
+    {
+        run.data()[2 * i] = left[i];
+        run.data()[2 * i + 1] = right[i];
+    }
+
+    return run;
+}
+
+/** 0 is the left one. */
+forcedinline MonoRun sideOf (const WideRun& run, size_t side) noexcept
+{
+    MonoRun samples;
+
+    for (size_t i = 0; i < runLength; ++i)
+        samples[i] = run.data()[2 * i + side];
+
+    return samples;
 }
 
 /** 1 at the first sample, 2 at the second. */

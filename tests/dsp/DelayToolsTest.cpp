@@ -46,7 +46,6 @@ TEST (LongDelayLine, readsAtEveryDistanceAndForgetsAtAReset)
                     continue;
 
                 ASSERT_NEAR (leftOf (line.read (delay)), std::max (0.0f, (float) n - delay), 1.0e-4f) << n << " " << delay;
-                ASSERT_NEAR (leftOf (line.readLinear (delay)), std::max (0.0f, (float) n - delay), 1.0e-4f);
             }
         }
 }
@@ -76,7 +75,8 @@ TEST (RunLine, readsWhatAPlainLineDoes)
             const float age = delay + step * (float) (i + 1) - 1.0f;
             EXPECT_EQ (rightOf (whole.at (i)), rightOf (plain.at ((int) delay - 1))) << run;
             EXPECT_NEAR (rightOf (cubic.at (i)), rightOf (plain.read (age)), 1.0e-4f) << run;
-            EXPECT_NEAR (leftOf (linear.at (i)), leftOf (plain.readLinear (age)), 1.0e-4f) << run;
+            const float newer = leftOf (plain.at ((int) age)), older = leftOf (plain.at ((int) age + 1));
+            EXPECT_NEAR (leftOf (linear.at (i)), std::lerp (newer, older, age - std::floor (age)), 1.0e-4f) << run;
 
             const auto sample = makeStereo (random.nextFloat(), random.nextFloat());
             plain.write (sample);

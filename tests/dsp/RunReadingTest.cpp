@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "dsp/RunReading.h"
+#include "dsp/runs/RunReading.h"
 
 #include <gtest/gtest.h>
 
@@ -34,8 +34,8 @@ TEST (RunReading, givesWhatSingleReadsGiveAtAnyPlaceAndSpeed)
                 const auto expected = stereo.read (first - speed * (double) i);
                 error = std::max ({ error,
                                     std::abs (run[i] - leftOf (expected)),
-                                    std::abs (pairs[2 * i] - leftOf (expected)),
-                                    std::abs (pairs[2 * i + 1] - rightOf (expected)) });
+                                    std::abs (leftOf (pairs.at (i)) - leftOf (expected)),
+                                    std::abs (rightOf (pairs.at (i)) - rightOf (expected)) });
             }
 
             ASSERT_LT (error, 3.0e-6 * (1.0 + std::abs (speed - 1.0))) << "from " << first << " at speed " << speed << ", time " << time;

@@ -2,7 +2,6 @@
 #include "engines/delays/delay/DelayCore.h"
 
 #include "dsp/Primes.h"
-#include "engines/delays/shared/StereoRuns.h"
 #include "engines/shared/CoreTools.h"
 
 namespace halcyne
@@ -79,8 +78,7 @@ void DelayCore::reset() noexcept
 void DelayCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     findTargets (settings);
-    runs.process (
-        left, right, numSamples, [&] { return play (settings); }, [&] (const StereoRun& input) { record (input); });
+    runs.process (left, right, numSamples, [&] { return play (settings); }, [this] (const WideRun& input) { record (input); });
 }
 
 double DelayCore::getTapSeconds (const Settings& settings, int tap) const noexcept
@@ -142,7 +140,7 @@ void DelayCore::updateDisplay (size_t tap) noexcept
     shown.numHits = shown.numHits + (level > quietestHit ? 1u : 0u);
 }
 
-StereoRun DelayCore::play (const Settings& settings) noexcept
+forcedinline WideRun DelayCore::play (const Settings& settings) noexcept
 {
     aimGains (settings);
     readLines (settings.numTaps);
@@ -154,7 +152,7 @@ StereoRun DelayCore::play (const Settings& settings) noexcept
     return polish (wet, settings);
 }
 
-void DelayCore::readLines (int numTaps) noexcept
+forcedinline void DelayCore::readLines (int numTaps) noexcept
 {
     numRunning = (size_t) numTaps;
 
@@ -173,26 +171,20 @@ void DelayCore::readLines (int numTaps) noexcept
         echoes[i] = makeTaps (read[0][i], read[1][i], read[2][i], read[3][i]);
 }
 
-StereoRun DelayCore::polish (StereoRun wet, const Settings& settings) noexcept
+forcedinline WideRun DelayCore::polish (WideRun wet, const Settings& settings) noexcept
 {
     if (const float amount = settings.supCom.compression; ! compressor.restsAt (amount))
         wet = transformed (wet, [&] (StereoSample sample) { return compressor.process (sample, amount); });
 
-    for (auto& side : wet)
-    {
-        std::ranges::transform (side, side.begin(), [] (float sample) { return sample * outputGain; });
-        softClipRun (side);
-    }
-
+    wet = softClipSides (wet * outputGain);
     sparkle.setAmount (settings.sparkle);
 
     return sparkle.isFlat() ? wet : transformed (wet, [this] (StereoSample sample) { return sparkle.process (sample); });
 }
 
-void DelayCore::record (const StereoRun& input) noexcept
+forcedinline void DelayCore::record (const WideRun& input) noexcept
 {
-    MonoRun mono;
-    std::ranges::transform (input[0], input[1], mono.begin(), [] (float left, float right) { return 0.5f * (left + right); });
+    const auto mono = sideOf ((input + input.withSidesSwapped()) * 0.5f, 0);
 
     // A tap that comes or goes is faded on its way into the line too, or the seam would click one delay later.
     auto presenceOfInput = presence;
@@ -201,20 +193,22 @@ void DelayCore::record (const StereoRun& input) noexcept
         taps *= presence.next();
 
     const auto mixed = mixRepeats (followLevels (mono));
-    std::array<MonoRun, maxTaps> fed;
+    std::array<WideRun, maxTaps / 2> fed; // two taps in each
 
     for (size_t i = 0; i < mixed.size(); ++i)
     {
         const auto taps = (tone (mixed[i]) + mono[i]) * presenceOfInput.next();
-
-        for (size_t tap = 0; tap < maxTaps; ++tap)
-            fed[tap][i] = taps.get (tap);
+        fed[0].set (i, taps);
+        fed[1].set (i, makeStereo (taps.get (2), taps.get (3)));
     }
 
-    for (size_t tap = 0; tap < numRunning; ++tap)
+    for (size_t tap = 0; tap < numRunning; tap += 2)
     {
-        softClipRun (fed[tap]);
-        lines[tap].samples.write (fed[tap]);
+        const auto clipped = softClipSides (fed[tap / 2]);
+        lines[tap].samples.write (sideOf (clipped, 0));
+
+        if (tap + 1 < numRunning)
+            lines[tap + 1].samples.write (sideOf (clipped, 1));
     }
 }
 

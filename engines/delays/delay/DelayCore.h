@@ -1,7 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/GlidingDelayLine.h"
+#include "dsp/runs/GlidingDelayLine.h"
+#include "dsp/runs/RunExchange.h"
 #include "dsp/SharedValue.h"
 #include "dsp/SparkleEq.h"
 #include "engines/delays/delay/SupComCompressor.h"
@@ -49,7 +50,7 @@ public:
 private:
     /** One value for each tap. */
     using Taps = juce::dsp::SIMDRegister<float>;
-    using TapsRun = std::array<Taps, ControlClock::interval>;
+    using TapsRun = std::array<Taps, runLength>;
 
     struct Line
     {
@@ -68,17 +69,17 @@ private:
     void findTargets (const Settings&) noexcept;
     void aimGains (const Settings&) noexcept;
     void updateDisplay (size_t tap) noexcept;
-    StereoRun play (const Settings&) noexcept;
+    WideRun play (const Settings&) noexcept;
     void readLines (int numTaps) noexcept;
-    StereoRun polish (StereoRun wet, const Settings&) noexcept;
-    void record (const StereoRun& input) noexcept;
+    WideRun polish (WideRun wet, const Settings&) noexcept;
+    void record (const WideRun& input) noexcept;
     Levels followLevels (const MonoRun& input) noexcept;
     MonoRun limitLoop (MonoRun loopLevels) noexcept;
     TapsRun mixRepeats (const Levels&) noexcept;
     Taps tone (Taps) noexcept;
 
     SharedValue<double> sampleRate { 48000.0 };
-    WholeRuns runs;
+    RunExchange runs;
 
     std::array<Line, maxTaps> lines;
     size_t numRunning = 0; // those in use and those that are still fading; the others keep what they hold

@@ -1,7 +1,6 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/echo/StereoEchoCore.h"
 
-#include "engines/delays/shared/StereoRuns.h"
 #include "engines/shared/CoreTools.h"
 
 namespace halcyne
@@ -53,8 +52,7 @@ void StereoEchoCore::process (const Settings& settings, float* left, float* righ
     lowCutTarget = shareAtCutoff (settings.lowCut, sampleRate);
     highCutTarget = shareAtCutoff (settings.highCut, sampleRate);
 
-    runs.process (
-        left, right, numSamples, [&] { return play (settings); }, [&] (const StereoRun& input) { record (input); });
+    runs.process (left, right, numSamples, [&] { return play (settings); }, [this] (const WideRun& input) { record (input); });
 }
 
 void StereoEchoCore::aim (const Settings& settings) noexcept
@@ -68,17 +66,17 @@ void StereoEchoCore::aim (const Settings& settings) noexcept
     drivenShare.aim (settings.drive >= leastDrive ? 1.0f : 0.0f); // even the least drive bends a loud echo
 }
 
-StereoRun StereoEchoCore::play (const Settings& settings) noexcept
+forcedinline WideRun StereoEchoCore::play (const Settings& settings) noexcept
 {
     const auto read = [&] (size_t side) { return lines[side].read (std::min (settings.seconds[side], longestSeconds) * sampleRate); };
     const bool wasDriven = drivenShare.get() >= faded;
     aim (settings);
-    echoes = transformed ({ read (0), read (1) }, [this] (StereoSample delayed) { return cut (delayed); });
+    echoes = transformed (interleaved (read (0), read (1)), [this] (StereoSample delayed) { return cut (delayed); });
 
     if (wasDriven || drivenShare.get() >= faded)
         return transformed (echoes, [this] (StereoSample echo) { return saturate (echo); });
 
-    lastShaped = lastEcho = sampleOf (echoes, ControlClock::interval - 1);
+    lastShaped = lastEcho = echoes.at (runLength - 1);
     return echoes;
 }
 
@@ -98,18 +96,18 @@ forcedinline StereoSample StereoEchoCore::saturate (StereoSample echo) noexcept
     return echo + (lowered * (1.0f / (1.0f + lossAfter * amount)) - echo) * share;
 }
 
-void StereoEchoCore::record (const StereoRun& input) noexcept
+forcedinline void StereoEchoCore::record (const WideRun& input) noexcept
 {
     const auto fed = makeRun ([&] (size_t i) {
         // The low cut peaks at 2.8 dB near its cutoff, where the loop would grow without end. One more pole keeps it below 1.
-        const auto echo = sampleOf (echoes, i);
+        const auto echo = echoes.at (i);
         loopLows += (echo - loopLows) * loopCutShare.next();
         const auto repeat = (echo - loopLows) * feedback.next();
-        return sampleOf (input, i) + repeat + (withSidesSwapped (repeat) - repeat) * crossFeed.next();
+        return input.at (i) + repeat + (withSidesSwapped (repeat) - repeat) * crossFeed.next();
     });
 
-    lines[0].write (fed[0]);
-    lines[1].write (fed[1]);
+    lines[0].write (sideOf (fed, 0));
+    lines[1].write (sideOf (fed, 1));
 }
 
 } // namespace halcyne

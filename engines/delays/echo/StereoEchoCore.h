@@ -1,7 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/GlidingDelayLine.h"
+#include "dsp/runs/GlidingDelayLine.h"
+#include "dsp/runs/RunExchange.h"
 
 namespace halcyne
 {
@@ -38,13 +39,13 @@ private:
     };
 
     void aim (const Settings&) noexcept;
-    StereoRun play (const Settings&) noexcept;
+    WideRun play (const Settings&) noexcept;
     StereoSample cut (StereoSample delayed) noexcept;
     StereoSample saturate (StereoSample) noexcept;
-    void record (const StereoRun& input) noexcept;
+    void record (const WideRun& input) noexcept;
 
     double sampleRate = 48000.0;
-    WholeRuns runs;
+    RunExchange runs;
 
     std::array<GlidingDelayLine, 2> lines;
     RampedGlideOf<StereoSample> feedback;
@@ -52,7 +53,7 @@ private:
     float lowCutTarget = 0.0f, highCutTarget = 0.0f;
 
     Cascade lowCut, highCut;
-    StereoRun echoes {}; // of this run, before the drive
+    WideRun echoes {}; // of this run, before the drive
     StereoSample loopLows {}, lastEcho {}, lastShaped {};
 };
 

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/RunReading.h"
+#include "dsp/runs/WideRun.h"
 
 namespace halcyne
 {
@@ -48,14 +48,10 @@ public:
     float getLevel (int step) const noexcept { return level + levelStep * (float) (step + 1); }
 
     /** Gives the samples of the leg their levels, and silences those after the grain's end. */
-    PairRun shapeLeg (PairRun samples) const noexcept
+    forcedinline WideRun shapeLeg (const WideRun& samples) const noexcept
     {
         const auto numLeft = (float) (birth + nature.length - legStart);
-
-        for (size_t i = 0; i < samples.size(); ++i)
-            samples[i] *= (level + levelStep * stepsInPairRun[i]) * (stepsInPairRun[i] <= numLeft ? 1.0f : 0.0f);
-
-        return samples;
+        return samples * WideRun::choose (numLeft, countedSamples(), 0.0f, countedSamples() * levelStep + level);
     }
 
     int getStep (std::int64_t now) const noexcept { return (int) (now - legStart); }

@@ -137,7 +137,7 @@ void GrainEngine::render (const Settings& settings, float* left, float* right, i
     if (const float amount = settings.supCom.compression; ! compressor.restsAt (amount))
         processStereo (left, right, numSamples, [&] (StereoSample sample) { return compressor.process (sample, amount); });
 
-    processStereo (left, right, numSamples, softClipSides);
+    processStereo (left, right, numSamples, [] (StereoSample sample) { return softClipSides (sample); });
 }
 
 forcedinline void GrainEngine::advance (const Settings& settings, StereoSample input, bool isOpen) noexcept

@@ -99,7 +99,6 @@ private:
     RampedGlide panorama;
 
     LevelFollower inputLevel, suppressGain;
-
     SupComCompressor compressor { { .threshold = 0.04f, .ratio = 10.0f, .makeUp = 2.0f, .lowestGain = 0.15f } };
 
     int runsToSnapshot = 0;

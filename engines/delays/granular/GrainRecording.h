@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/RunReading.h"
+#include "dsp/runs/RunReading.h"
 #include "dsp/SharedValue.h"
 #include "dsp/SoftClip.h"
 
@@ -47,7 +47,7 @@ public:
     }
 
     /** What read() will give now and after each of the next writes, if holdsRun(). */
-    PairRun readAhead (double first, double last) const noexcept { return readComingRun (tape, first, last); }
+    WideRun readAhead (double first, double last) const noexcept { return readComingRun (tape, first, last); }
 
     /** How many samples it holds. */
     int getFilled() const noexcept { return filled; }

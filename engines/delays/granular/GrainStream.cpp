@@ -17,7 +17,7 @@ void GrainStream::startRun() noexcept
 {
     for (auto* sum : { &plain, &panned })
     {
-        const auto nextRun = sum->begin() + std::tuple_size_v<PairRun>;
+        const auto nextRun = sum->begin() + 2 * runLength;
         std::copy (nextRun, sum->end(), sum->begin());
         std::fill (nextRun, sum->end(), 0.0f);
     }
@@ -45,13 +45,11 @@ void GrainStream::start (const Grain::Nature& nature) noexcept
     legsStartingAt[getPlace()] |= 1u << slot;
 }
 
-forcedinline void GrainStream::add (const PairRun& pairs, float pan) noexcept
+forcedinline void GrainStream::add (const WideRun& leg, float pan) noexcept
 {
-    for (size_t i = 0, first = 2 * getPlace(); i < pairs.size(); ++i)
-    {
-        plain[first + i] += pairs[i];
-        panned[first + i] += pairs[i] * pan;
-    }
+    const auto addTo = [first = 2 * getPlace()] (Sum& sum, const WideRun& run) { (WideRun::load (&sum[first]) + run).store (&sum[first]); };
+    addTo (plain, leg);
+    addTo (panned, leg * pan);
 }
 
 void GrainStream::startLegs (Slots due, const GrainRecording& recording, const Grain::Shape& shape) noexcept

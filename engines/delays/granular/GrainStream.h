@@ -61,17 +61,17 @@ public:
     /** At a place in this run that it has advanced over. */
     forcedinline Mix getMix (size_t place) const noexcept
     {
-        return { makeStereo (plain[2 * place], plain[2 * place + 1]), makeStereo (panned[2 * place], panned[2 * place + 1]) };
+        return { loadStereo (&plain[2 * place]), loadStereo (&panned[2 * place]) };
     }
 
 private:
-    using Slots = std::uint32_t;                                   // a bit for each
-    using Sum = std::array<float, 2 * std::tuple_size_v<PairRun>>; // of this run and the next
+    using Slots = std::uint32_t;                  // a bit for each
+    using Sum = std::array<float, 4 * runLength>; // left and right in turn, of this run and the next
 
     size_t getPlace() const noexcept { return (size_t) now % ControlClock::interval; }
     void startLegs (Slots, const GrainRecording&, const Grain::Shape&) noexcept;
     void addSteps (const GrainRecording&) noexcept;
-    void add (const PairRun&, float pan) noexcept;
+    void add (const WideRun&, float pan) noexcept;
 
     std::array<Grain, maxGrains> grains;
     Slots sounding = 0, stepping = 0;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dsp/pitch/PitchVocoder.h"
-#include "dsp/WholeRuns.h"
+#include "dsp/runs/WideRun.h"
 
 namespace halcyne
 {
@@ -10,7 +10,7 @@ namespace halcyne
 /** The pitch shifter behind a head, which sleeps until it first has something to shift.
 
     Up to then a PitchVocoder would only delay its input, which a ring does for next to nothing. When it wakes, it is
-    told what it has missed and goes on as if it had always run. For each of the WholeRuns, read() and then write().
+    told what it has missed and goes on as if it had always run. In each run, read() and then write().
 */
 class HeadShifter
 {
@@ -52,7 +52,7 @@ public:
     }
 
 private:
-    static constexpr std::uint64_t runsInFrame = latency / ControlClock::interval, runsInHop = runsInFrame / 4;
+    static constexpr std::uint64_t runsInFrame = latency / runLength, runsInHop = runsInFrame / 4;
 
     const MonoRun& missedAt (std::uint64_t run) const noexcept { return missed[run % missed.size()]; }
     void feed (MonoRun run, float ratio) noexcept { vocoder.process (run, { .ratio = ratio }); }

@@ -2,7 +2,6 @@
 #include "engines/delays/nimbral/NimbralDelayCore.h"
 
 #include "dsp/pitch/Pitches.h"
-#include "engines/delays/shared/StereoRuns.h"
 #include "engines/shared/CoreTools.h"
 
 #include <numeric>
@@ -72,7 +71,7 @@ void NimbralDelayCore::process (const Settings& settings, float* left, float* ri
         return play();
     };
 
-    runs.process (left, right, numSamples, startRun, [this] (const StereoRun& input) { record (input); });
+    runs.process (left, right, numSamples, startRun, [this] (const WideRun& input) { record (input); });
 }
 
 void NimbralDelayCore::aimGains (const Settings& settings) noexcept
@@ -131,31 +130,31 @@ void NimbralDelayCore::followLevel (Head which, const MonoRun& run) noexcept
     heads[which].level += (mean - heads[which].level) * levelShare;
 }
 
-StereoRun NimbralDelayCore::play() noexcept
+forcedinline WideRun NimbralDelayCore::play() noexcept
 {
-    const StereoRun outer { sides[0].outerShifter.read(), sides[1].outerShifter.read() };
-    shiftedCentre = { sides[0].centreShifter.read(), sides[1].centreShifter.read() };
-
-    return makeRun ([&] (size_t i) { return sampleOf (outer, i) * sideLevel.next() + sampleOf (shiftedCentre, i) * centreLevel.next(); });
+    const auto outer = interleaved (sides[0].outerShifter.read(), sides[1].outerShifter.read());
+    shiftedCentre = interleaved (sides[0].centreShifter.read(), sides[1].centreShifter.read());
+    return outer * sideLevel.get() + shiftedCentre * centreLevel.get();
 }
 
-void NimbralDelayCore::record (const StereoRun& input) noexcept
+forcedinline void NimbralDelayCore::record (const WideRun& input) noexcept
 {
     const auto& centre = heads[centreHead];
-    const StereoRun plainCentre { readComingRun (sides[0].tape, centre.first, centre.last),
-                                  readComingRun (sides[1].tape, centre.first, centre.last) };
-    followLevel (centreHead, plainCentre[0]);
+    const auto readCentre = [&] (size_t side) { return readComingRun (sides[side].tape, centre.first, centre.last); };
+    const auto plainLeft = readCentre (0);
+    const auto plainCentre = interleaved (plainLeft, readCentre (1));
+    followLevel (centreHead, plainLeft);
 
     const auto fed = makeRun ([&] (size_t i) {
-        const auto plain = sampleOf (plainCentre, i), shifted = sampleOf (shiftedCentre, i) * (1.0f / VocoderSpectrum::gain);
+        const auto plain = plainCentre.at (i), shifted = shiftedCentre.at (i) * (1.0f / VocoderSpectrum::gain);
         const auto source = plain + (shifted - plain) * shiftedShare.next();
         lows += (source - lows) * highPassShare.next();
         repeat += (source - lows - repeat) * lowPassShare.next();
-        return sampleOf (input, i) + repeat * feedback.next();
+        return input.at (i) + repeat * feedback.next();
     });
 
-    sides[0].tape.write (fed[0]);
-    sides[1].tape.write (fed[1]);
+    sides[0].tape.write (sideOf (fed, 0));
+    sides[1].tape.write (sideOf (fed, 1));
     feedShifters();
 }
 

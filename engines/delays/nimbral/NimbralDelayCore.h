@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/Glide.h"
-#include "dsp/RunReading.h"
+#include "dsp/runs/RunExchange.h"
+#include "dsp/runs/RunReading.h"
 #include "dsp/SharedValue.h"
 #include "engines/delays/nimbral/HeadShifter.h"
 
@@ -76,18 +76,19 @@ private:
     void moveHeads (const Settings&) noexcept;
     void tellOf (Head) noexcept;
     void followLevel (Head, const MonoRun&) noexcept;
-    StereoRun play() noexcept;
-    void record (const StereoRun& input) noexcept;
+    WideRun play() noexcept;
+    void record (const WideRun& input) noexcept;
     void feedShifters() noexcept;
 
     double sampleRate = 48000.0;
-    WholeRuns runs;
+    RunExchange runs;
 
     std::array<HeadState, numHeads> heads;
     std::array<Side, 2> sides;
-    RampedGlide centreLevel, sideLevel, feedback, shiftedShare, highPassShare, lowPassShare;
+    RunGlide centreLevel, sideLevel;
+    RampedGlide feedback, shiftedShare, highPassShare, lowPassShare;
     float highPassTarget = 0.0f, lowPassTarget = 0.0f, levelShare = 0.0f;
-    StereoRun shiftedCentre {};
+    WideRun shiftedCentre {};
     StereoSample lows {}, repeat {};
 
     float wowPhase = 0.0f, wowRate = 0.0f;

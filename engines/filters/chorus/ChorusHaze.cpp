@@ -73,13 +73,15 @@ void ChorusHaze::startRun (bool isHeard) noexcept
 
 void ChorusHaze::Stage::startRun (std::array<float, 2> targetDelays) noexcept
 {
-    for (size_t side = 0; side < lines.size(); ++side)
-    {
-        lines[side].write (std::span (run[side]).first (numDone));
-        delays[side].aim (targetDelays[side]);
-        run[side] = readComingRun (lines[side], delays[side].next(), targetDelays[side]);
-    }
+    const auto exchange = [&] (size_t side) {
+        if (numDone == runLength)
+            lines[side].write (sideOf (run, side));
 
+        delays[side].aim (targetDelays[side]);
+        return readComingRun (lines[side], delays[side].next(), targetDelays[side]);
+    };
+
+    run = interleaved (exchange (0), exchange (1));
     numDone = 0;
 }
 
@@ -87,9 +89,8 @@ inline void ChorusHaze::Stage::process (std::span<StereoSample> samples, float g
 {
     for (size_t i = std::exchange (numDone, numDone + samples.size()); auto& sample : samples)
     {
-        const auto output = makeStereo (run[0][i], run[1][i]) - sample * gain, fed = sample + output * gain;
-        run[0][i] = leftOf (fed);
-        run[1][i++] = rightOf (fed);
+        const auto output = run.at (i) - sample * gain;
+        run.set (i++, sample + output * gain);
         sample = output;
     }
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dsp/OnePoleLowPass.h"
-#include "dsp/RunReading.h"
+#include "dsp/runs/RunReading.h"
 
 #include <array>
 #include <span>
@@ -32,7 +32,7 @@ private:
 
         std::array<LongDelayLine, 2> lines;
         std::array<Ramp, 2> delays;
-        StereoRun run {}; // for the lines up to where it is done, and from them after that
+        WideRun run {}; // for the lines up to where it is done, and from them after that
         size_t numDone = 0;
         float phase = 0.0f;
     };

@@ -3,8 +3,6 @@
 
 #include "dsp/Avx2.h"
 
-#include <bit>
-
 namespace halcyne
 {
 
@@ -32,35 +30,17 @@ float lfoShape (float phase, float wide) noexcept
 }
 
 /** Leaves quiet samples alone and holds back what is louder than the knee. */
-forcedinline float saturated (float sample) noexcept
+forcedinline WideRun saturated (const WideRun& run) noexcept
 {
     constexpr float knee = 0.6f;
-    const float within = std::max (-knee, std::min (knee, sample)), excess = sample - within;
-    return within + excess / (std::abs (excess) * 0.5f + 1.0f);
+    const auto within = clampSides (run, knee), excess = run - within;
+    return within + excess / (WideRun::max (excess, -excess) * 0.5f + 1.0f);
 }
 
-/** Lets each side hear a share of the other side of the mirrored signal. */
-void crossOver (PairRun& signal, const PairRun& mirrored, Ramp share) noexcept
+/** What a ramp goes through in a run. */
+forcedinline WideRun valuesOf (auto ramp) noexcept
 {
-    for (size_t i = 0; i < signal.size(); i += 2)
-    {
-        const float now = share.next();
-        signal[i] += (mirrored[i + 1] - signal[i]) * now;
-        signal[i + 1] += (mirrored[i] - signal[i + 1]) * now;
-    }
-}
-
-PairRun pairsOf (RampOf<StereoSample> ramp) noexcept
-{
-    std::array<LongStereoDelayLine::Stored, ControlClock::interval> pairs;
-    std::ranges::generate (pairs, [&] { return LongStereoDelayLine::pack (ramp.next()); });
-    return std::bit_cast<PairRun> (pairs);
-}
-
-HALCYNE_ALSO_FOR_AVX2 void addSaturated (const PairRun& signal, const PairRun& gains, PairRun& __restrict sum) noexcept
-{
-    for (size_t i = 0; i < sum.size(); ++i)
-        sum[i] += saturated (signal[i]) * gains[i];
+    return makeRun ([&] (size_t) { return StereoSample (ramp.next()); });
 }
 } // namespace
 
@@ -106,7 +86,7 @@ void ChorusVoices::startRun (const Settings& settings) noexcept
         voices[i].gains.aim (places[i] * fade);
 
     aimTone (settings.tone);
-    sumVoices (settings.wide);
+    alsoForAvx2 ([&] { sumVoices (settings.wide); });
 }
 
 void ChorusVoices::changeNumVoices (int wanted) noexcept
@@ -147,11 +127,11 @@ void ChorusVoices::aimTone (float tone) noexcept
             std::min (darkest * std::pow (span, tone), highestInRate * sampleRate), q, sampleRate);
 }
 
-void ChorusVoices::sumVoices (float wide) noexcept
+forcedinline void ChorusVoices::sumVoices (float wide) noexcept
 {
     const double mirror = 2.0f * centreDelay * sampleRate;
     crossed.aim (0.5f * wide);
-    sum = {};
+    sum = 0.0f;
     numDone = 0;
 
     for (auto& voice : std::span (voices).first ((size_t) numVoices))
@@ -160,9 +140,9 @@ void ChorusVoices::sumVoices (float wide) noexcept
         auto signal = readComingRun (line, first, last);
 
         if (wide > 0.0f)
-            crossOver (signal, readComingRun (line, mirror - first, mirror - last), crossed);
+            signal += (readComingRun (line, mirror - first, mirror - last).withSidesSwapped() - signal) * valuesOf (crossed);
 
-        addSaturated (signal, pairsOf (voice.gains), sum);
+        sum += saturated (signal) * valuesOf (voice.gains);
     }
 }
 
@@ -171,10 +151,10 @@ void ChorusVoices::process (std::span<StereoSample> samples) noexcept
     std::array<LongStereoDelayLine::Stored, ControlClock::interval> darkened;
     auto filter = toneFilter; // a copy stays in the processor's registers
 
-    for (size_t i = 0; i < samples.size(); ++i, numDone += 2)
+    for (size_t i = 0; i < samples.size(); ++i)
     {
         darkened[i] = LongStereoDelayLine::pack (filter.process (samples[i], toneCoefficients).low);
-        samples[i] = makeStereo (sum[numDone], sum[numDone + 1]);
+        samples[i] = sum.at (numDone++);
     }
 
     toneFilter = filter;

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/RunReading.h"
+#include "dsp/runs/RunReading.h"
 #include "dsp/StateVariableFilter.h"
 
 #include <array>
@@ -71,7 +71,7 @@ private:
 
     Ramp crossed; // how much of each side comes from the other
 
-    PairRun sum {}; // of the voices in this run: no delay is so short that it reaches into it
+    WideRun sum {}; // of the voices in this run: no delay is so short that it reaches into it
     size_t numDone = 0;
 };
 

@@ -46,7 +46,7 @@ constexpr size_t startOfBranch (size_t side) noexcept
     return BlackholeCore::cascadeLength + side * BlackholeCore::branchLength;
 }
 
-using Four = juce::dsp::SIMDRegister<float>;
+using simd::Four;
 
 forcedinline Four sideBySide (StereoSample first, StereoSample second) noexcept
 {

@@ -51,7 +51,7 @@ private:
     using Delays = SwingingDelays<numAllpasses>;
 
     /** One sample of both networks in the left branch, and of both in the right one. */
-    using BranchSamples = juce::dsp::SIMDRegister<float>;
+    using BranchSamples = simd::Four;
     StereoSample sendBack (BranchSamples whole, BranchSamples cut, float frozen) noexcept;
 
     double sampleRate = 48000.0;

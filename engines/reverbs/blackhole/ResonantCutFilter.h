@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/runs/Lanes.h"
 #include "dsp/runs/WideRun.h"
 #include "dsp/StateVariableFilter.h"
 
@@ -36,9 +37,7 @@ public:
     void aim (const Tuning&) noexcept;
 
     /** Four signals at once, at this sample of the run. */
-    using Samples = juce::dsp::SIMDRegister<float>;
-
-    forcedinline Samples process (size_t index, Samples input) noexcept
+    forcedinline simd::Four process (size_t index, simd::Four input) noexcept
     {
         input = lowCut.blend (index, input, lowCut.filter.process (input, lowCut.coefficients).high);
         input = highCut.blend (index, input, highCut.filter.process (input, highCut.coefficients).low);
@@ -52,7 +51,7 @@ private:
         void aim (float integratorGain, float dampingNow, bool isOn) noexcept;
 
         /** While it is off, a feedback loop need not wait for the filter. */
-        forcedinline Samples blend (size_t index, Samples plain, Samples filtered) const noexcept
+        forcedinline simd::Four blend (size_t index, simd::Four plain, simd::Four filtered) const noexcept
         {
             if (share.restsAt (0.0f))
                 return plain;
@@ -60,7 +59,7 @@ private:
             return plain + (filtered - plain) * share.valueAt (index);
         }
 
-        StateVariableFilter<Samples> filter;
+        StateVariableFilter<simd::Four> filter;
         StateVariableCoefficients coefficients;
         RunGlide gain, share;
     };

@@ -102,7 +102,7 @@ void SupermassiveCore::reset() noexcept
 
 void SupermassiveCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    runs.process (left, right, numSamples, [&] { runs.output = listen (settings); }, [&] { feed (runs.input); });
+    runs.process (left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
     outputLevel.add (left, right, numSamples);
 }
 

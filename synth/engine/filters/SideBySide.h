@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/Lanes.h"
+#include "dsp/runs/Lanes.h"
 #include "synth/engine/SynthBasics.h"
 
 #include <span>

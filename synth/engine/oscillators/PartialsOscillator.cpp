@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/oscillators/PartialsOscillator.h"
 
-#include "dsp/Lanes.h"
+#include "dsp/runs/Lanes.h"
 
 #include <bit>
 

@@ -2,7 +2,7 @@
 // CMakeLists.txt gives this file the options that turn its loops into vector instructions.
 #include "synth/sources/wavetables/BasicShapes.h"
 
-#include "dsp/Lanes.h"
+#include "dsp/runs/Lanes.h"
 #include "synth/sources/wavetables/BandLimitedTables.h"
 
 #include <juce_dsp/juce_dsp.h>

@@ -2,13 +2,12 @@
 #pragma once
 
 #include "dsp/Glide.h"
-#include "dsp/RunReading.h"
+#include "dsp/runs/RunReading.h"
 
 namespace halcyne
 {
 
-/** A long delay of one channel whose length glides, as a tape head would. For each of the WholeRuns, read() and then
-    write(). */
+/** A long delay of one channel whose length glides, as a tape head would. In each run, read() and then write(). */
 class GlidingDelayLine
 {
 public:

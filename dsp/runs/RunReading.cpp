@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "dsp/RunReading.h"
+#include "dsp/runs/RunReading.h"
 
 #include "dsp/Avx2.h"
 
@@ -11,9 +11,9 @@ namespace halcyne
 
 namespace
 {
-constexpr int runLength = ControlClock::interval;
-constexpr int widestSweep = 20 * runLength; // samples that a run passes over; faster heads are rare and read one by one
-constexpr int margin = 3;                   // on either side: two neighbours, and one for rounding
+constexpr int numSteps = runLength;
+constexpr int widestSweep = 20 * numSteps; // samples that a run passes over; faster heads are rare and read one by one
+constexpr int margin = 3;                  // on either side: two neighbours, and one for rounding
 
 /** How far a head is ahead of one that starts on a sample and moves at the speed of the recording. */
 struct Lead
@@ -36,15 +36,18 @@ template <typename Run>
 using Neighbours = std::array<Run, 4>;
 
 template <typename Run>
-constexpr int numChannelsOf = std::tuple_size_v<Run> / runLength;
+constexpr int numChannelsOf = sizeof (Run) / sizeof (MonoRun);
 
 template <typename Run>
 forcedinline Run interpolate (const Neighbours<Run>& y, auto&& fractionAt) noexcept
 {
     Run run;
 
-    for (size_t i = 0; i < run.size(); ++i)
-        run[i] = interpolateCubic (y[0][i], y[1][i], y[2][i], y[3][i], fractionAt ((int) i / numChannelsOf<Run>));
+    for (size_t i = 0; i < runLength * numChannelsOf<Run>; ++i)
+    {
+        const auto at = [&] (size_t k) { return y[k].data()[i]; };
+        run.data()[i] = interpolateCubic (at (0), at (1), at (2), at (3), fractionAt ((int) i / numChannelsOf<Run>));
+    }
 
     return run;
 }
@@ -55,22 +58,22 @@ forcedinline Run readAlong (const auto* from, Lead lead) noexcept
     Neighbours<Run> neighbours;
 
     // As a rule the head keeps between the same two whole delays, and the neighbours lie side by side.
-    if (const int whole = lead.wholeAt (0); whole == lead.wholeAt (runLength - 1))
+    if (const int whole = lead.wholeAt (0); whole == lead.wholeAt (numSteps - 1))
     {
         for (size_t k = 0; k < neighbours.size(); ++k)
-            std::memcpy (&neighbours[k], from + whole + k, sizeof (Run));
+            std::memcpy (neighbours[k].data(), from + whole + k, sizeof (Run));
 
         return interpolate (neighbours, [&] (int step) { return lead.at (step) - (float) whole; });
     }
 
     std::array<int, runLength> places;
 
-    for (int i = 0; i < runLength; ++i)
+    for (int i = 0; i < numSteps; ++i)
         places[(size_t) i] = i + lead.wholeAt (i);
 
     for (size_t i = 0; i < places.size(); ++i)
         for (size_t k = 0; k < neighbours.size(); ++k)
-            std::memcpy (&neighbours[k][i * numChannelsOf<Run>], from + places[i] + k, sizeof (*from));
+            std::memcpy (neighbours[k].data() + i * numChannelsOf<Run>, from + places[i] + k, sizeof (*from));
 
     return interpolate (neighbours, [&] (int step) { return lead.at (step) - (float) lead.wholeAt (step); });
 }
@@ -80,18 +83,18 @@ HALCYNE_ALSO_FOR_AVX2 MonoRun readMono (const LongDelayLine::Stored* from, Lead 
     return readAlong<MonoRun> (from, lead);
 }
 
-HALCYNE_ALSO_FOR_AVX2 PairRun readPairs (const LongStereoDelayLine::Stored* from, Lead lead) noexcept
+HALCYNE_ALSO_FOR_AVX2 WideRun readPairs (const LongStereoDelayLine::Stored* from, Lead lead) noexcept
 {
-    return readAlong<PairRun> (from, lead);
+    return readAlong<WideRun> (from, lead);
 }
 
 template <typename Run, typename Line>
 Run readOneByOne (const Line& line, double first, double last) noexcept
 {
-    const double step = (last - first) / (runLength - 1);
+    const double step = (last - first) / (numSteps - 1);
     std::array<typename Line::Stored, runLength> samples;
 
-    for (int i = 0; i < runLength; ++i)
+    for (int i = 0; i < numSteps; ++i)
         samples[(size_t) i] = Line::pack (line.read (first + i * step));
 
     return std::bit_cast<Run> (samples);
@@ -118,14 +121,14 @@ forcedinline Run readBetween (const Line& line, double first, double last, auto&
     }
 
     const int origin = (int) first + (first > (int) first ? 1 : 0);
-    const Lead lead { (float) (origin - first), (float) ((first - last - (runLength - 1)) * (1.0 / (runLength - 1))) };
+    const Lead lead { (float) (origin - first), (float) ((first - last - (numSteps - 1)) * (1.0 / (numSteps - 1))) };
     const auto* from = stretch + (oldest - origin);
 
     if (! lead.isNone())
         return readStretch (from - 1, lead);
 
     Run run;
-    std::memcpy (&run, from, sizeof (run));
+    std::memcpy (run.data(), from, sizeof (run));
     return run;
 }
 } // namespace
@@ -135,9 +138,9 @@ MonoRun readRun (const LongDelayLine& line, double firstDelay, double lastDelay)
     return readBetween<MonoRun> (line, firstDelay, lastDelay, [] (auto* from, Lead lead) { return readMono (from, lead); });
 }
 
-PairRun readRun (const LongStereoDelayLine& line, double firstDelay, double lastDelay) noexcept
+WideRun readRun (const LongStereoDelayLine& line, double firstDelay, double lastDelay) noexcept
 {
-    return readBetween<PairRun> (line, firstDelay, lastDelay, [] (auto* from, Lead lead) { return readPairs (from, lead); });
+    return readBetween<WideRun> (line, firstDelay, lastDelay, [] (auto* from, Lead lead) { return readPairs (from, lead); });
 }
 
 } // namespace halcyne
