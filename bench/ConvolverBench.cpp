@@ -1,13 +1,13 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "bench/BlockBenchmark.h"
+#include "bench/CpuTime.h"
+#include "bench/Memory.h"
 #include "engines/reverbs/convolver/ConvolveTransformer.h"
 #include "engines/reverbs/convolver/ResponseFiles.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
 #include "plugin/transformer/TransformerRegistry.h"
 #include "theme/DesignSystem.h"
 
-#include <ctime>
-#include <malloc.h>
 #include <numeric>
 #include <span>
 
@@ -15,28 +15,6 @@ using namespace halcyne;
 
 namespace
 {
-/** Of this thread alone, so that other programs don't count. */
-double cpuMilliseconds()
-{
-    timespec now {};
-    clock_gettime (CLOCK_THREAD_CPUTIME_ID, &now);
-    return 1000.0 * (double) now.tv_sec + 1.0e-6 * (double) now.tv_nsec;
-}
-
-template <typename Work>
-double millisecondsFor (Work&& work)
-{
-    const double start = cpuMilliseconds();
-    work();
-    return cpuMilliseconds() - start;
-}
-
-double megabytesInUse()
-{
-    const auto heap = mallinfo2();
-    return 1.0e-6 * (double) (heap.uordblks + heap.hblkhd);
-}
-
 void fillWithNoise (juce::AudioBuffer<float>& audio, juce::Random& random)
 {
     for (int channel : { 0, 1 })
@@ -57,9 +35,9 @@ void convolver (benchmark::State& state)
     auto& engine = dynamic_cast<ConvolveTransformer&> (*made);
     engine.prepare (benchSampleRate, benchBlockSize);
 
-    const double megabytesBefore = megabytesInUse();
+    const double megabytesBefore = allocatedMegabytes();
     state.counters["load_ms"] = millisecondsFor ([&] { engine.loadImpulseResponse (file.getFile()); });
-    state.counters["MB"] = megabytesInUse() - megabytesBefore;
+    state.counters["MB"] = allocatedMegabytes() - megabytesBefore;
     state.counters["undo_ms"] = millisecondsFor ([&] { engine.setCustomState (engine.getCustomState()); });
 
     juce::AudioBuffer<float> block (2, benchBlockSize);

@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "bench/CpuTime.h"
 #include "plugin/GlobalSettings.h"
 #include "tests/support/Children.h"
 #include "tests/support/LiveAudio.h"
@@ -8,8 +9,6 @@
 #include "ui/editor/layers/LayerContentComponent.h"
 
 #include <benchmark/benchmark.h>
-
-#include <ctime>
 
 using namespace halcyne;
 
@@ -73,13 +72,6 @@ struct FrameCounter
     int numFrames = 0;
     FrameTimer timer { [this] { ++numFrames; } };
 };
-
-double getSeconds (clockid_t clock)
-{
-    timespec time {};
-    clock_gettime (clock, &time);
-    return (double) time.tv_sec + 1.0e-9 * (double) time.tv_nsec;
-}
 
 /** The share of one core that all threads take while the messages run for a while. */
 double measureProcess()
@@ -189,9 +181,7 @@ void editTwoSynthesisers (benchmark::State& state, void (*change) (TransformerPr
     stage.open();
 
     const auto measure = [&] (const char* name, const std::function<void()>& step) {
-        const double start = getSeconds (CLOCK_THREAD_CPUTIME_ID);
-        step();
-        state.counters[name].value += 1000.0 * (getSeconds (CLOCK_THREAD_CPUTIME_ID) - start);
+        state.counters[name].value += millisecondsFor (step);
         state.counters[name].flags = benchmark::Counter::kAvgIterations;
         runMessagesFor (2 * FrameTimer::frameMilliseconds); // what has left the patch is deleted
     };
