@@ -1,9 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "dsp/StereoSample.h"
+#include "dsp/runs/Lanes.h"
 
-#include <cstring>
 #include <span>
 #include <vector>
 
@@ -35,6 +34,7 @@ public:
     /** The sum of each sample times its tap. There must be as many taps as the rounded length. */
     forcedinline float convolve (const float* taps) const noexcept
     {
+        using simd::Four, simd::load;
         const float* from = samples.data() + position;
         Four even (0.0f), odd (0.0f);
 
@@ -48,15 +48,6 @@ public:
     }
 
 private:
-    using Four = juce::dsp::SIMDRegister<float>;
-
-    static forcedinline Four load (const float* unaligned) noexcept
-    {
-        Four four;
-        std::memcpy (&four.value, unaligned, sizeof (four.value));
-        return four;
-    }
-
     size_t length = 8, position = 0;
     std::vector<float> samples = std::vector<float> (16);
 };

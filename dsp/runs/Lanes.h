@@ -13,6 +13,14 @@ namespace halcyne::simd
 
 using Four = juce::dsp::SIMDRegister<float>;
 
+/** Four floats that lie side by side, aligned or not. */
+forcedinline Four load (const void* floats) noexcept
+{
+    Four four;
+    std::memcpy (&four.value, floats, sizeof (four.value));
+    return four;
+}
+
 /** Of all four lanes, where divided() promises only a stereo sample's two. */
 forcedinline Four quotient (Four dividend, Four divisor) noexcept
 {

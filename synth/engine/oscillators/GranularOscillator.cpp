@@ -1,9 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/oscillators/GranularOscillator.h"
 
-#include "dsp/Avx2.h"
-
 #include "dsp/pitch/Scales.h"
+#include "dsp/runs/Lanes.h"
 #include "plugin/parameters/TempoDivisions.h"
 
 namespace halcyne
@@ -17,7 +16,7 @@ constexpr double shortestPeriod = 8.0; // samples between free grains
 constexpr double shortestFadeSeconds = 0.01;
 constexpr float silentRms = 1.0e-6f;
 
-using Four = juce::dsp::SIMDRegister<float>;
+using simd::Four, simd::load;
 
 /** What the Catmull-Rom spline takes of each of four neighbours, times a gain. The fractions wrap around by themselves. */
 HALCYNE_ALSO_FOR_AVX2 void findSplineWeights (
@@ -82,13 +81,6 @@ public:
 
 private:
     static juce::int64 toFixed (double frames) noexcept { return (juce::int64) (frames * 0x1p32); }
-
-    static forcedinline Four load (const float* unaligned) noexcept
-    {
-        Four four;
-        std::memcpy (&four.value, unaligned, sizeof (four.value));
-        return four;
-    }
 
     const GrainSample& sample;
     const juce::int64 first, step; // in frames, with 32 bits behind the point

@@ -14,15 +14,8 @@ namespace
 {
 constexpr float fullWidth = 0.99999f, silentWidth = 1.0e-6f;
 
-using simd::Four;
-
-/** Two neighbouring samples of a corner's table fill one register, and so do their weights. */
-forcedinline Four load (const void* values) noexcept
-{
-    Four four;
-    std::memcpy (&four.value, values, sizeof (four));
-    return four;
-}
+// Two neighbouring samples of a corner's table fill one register, and so do their weights.
+using simd::Four, simd::load;
 
 /** A corner of a shape at full width. Squeezed, the shape holds its last value until the period is over. */
 struct Outline
