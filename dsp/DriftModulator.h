@@ -6,9 +6,9 @@
 namespace halcyne
 {
 
-/** Slow movement that never repeats, for engines that drift: eight phases at unrelated rates and an attractor.
+/** Slow movement that never repeats: eight phases at unrelated rates and an attractor. No engine drifts by it so far.
 
-    It always starts from the same place, so a bounce sounds like the playback before it.
+    It always starts from the same place, so a bounce would sound like the playback before it.
 */
 class DriftModulator
 {

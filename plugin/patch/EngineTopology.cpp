@@ -68,20 +68,6 @@ EngineSlot EngineTopology::makeSlot (std::unique_ptr<AudioTransformer> engine, i
     return slot;
 }
 
-void EngineTopology::releaseSlots (const EngineSlot& slot)
-{
-    for (const auto* allocation : slot.getAllocations())
-        releasePoolSlots (allocator, *allocation);
-}
-
-void EngineTopology::releaseSlots (const ProcessorLayer& layer)
-{
-    releasePoolSlots (allocator, layer.source.allocation);
-
-    for (const auto& slot : layer.engines)
-        releaseSlots (slot);
-}
-
 //==============================================================================
 int EngineTopology::addLayer (std::unique_ptr<ProcessorLayer>&& layer)
 {

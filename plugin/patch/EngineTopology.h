@@ -118,9 +118,6 @@ public:
         It holds no engine when the pool has no room. */
     EngineSlot makeSlot (std::unique_ptr<AudioTransformer>, int preferredStart = -1);
 
-    void releaseSlots (const EngineSlot&);
-    void releaseSlots (const ProcessorLayer&);
-
     //==============================================================================
     /** The index of the new layer, or -1 when there are eight. */
     int addLayer (std::unique_ptr<ProcessorLayer>&&);

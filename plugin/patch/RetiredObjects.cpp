@@ -22,10 +22,4 @@ void RetiredObjects::freeUpTo (int topologyVersion)
     entries.erase (firstFreed, entries.end());
 }
 
-int RetiredObjects::size() const
-{
-    const juce::ScopedLock scopedLock (lock);
-    return (int) entries.size();
-}
-
 } // namespace halcyne

@@ -27,8 +27,6 @@ public:
     /** Frees what left the patch in this version or an earlier one. Message thread. */
     void freeUpTo (int topologyVersion);
 
-    int size() const;
-
 private:
     struct Entry
     {

@@ -11,8 +11,7 @@ namespace halcyne
 struct SpanLimit
 {
     int numSamples = 0;
-    std::optional<double> endBeat {}; // of the event that ends it
-    bool endsAtEvent = false;         // then a tick begins after it
+    bool endsAtEvent = false; // then a tick begins after it
 };
 
 /** Something that plays the synthesiser's voices in time: its step sequencers, or Ziduraze.

@@ -22,7 +22,7 @@ bool SynthClock::willJump() const noexcept
     return playing != wasPlaying || (playing && position - jitter > now());
 }
 
-BeatSpan SynthClock::advance (int numSamples, std::optional<double> endBeat) noexcept
+BeatSpan SynthClock::advance (int numSamples) noexcept
 {
     constexpr double largestGap = 0.25;
     BeatSpan span { now(), now() + numSamples * beatsPerSample, playing, willJump() };
@@ -30,9 +30,6 @@ BeatSpan SynthClock::advance (int numSamples, std::optional<double> endBeat) noe
     // A small gap is played, not skipped: nothing in it may get lost.
     if (wasPlaying && position > 0.0 && position < span.start && span.start - position < largestGap)
         span.start = position;
-
-    if (endBeat.has_value() && *endBeat > span.start)
-        span.end = *endBeat;
 
     wasPlaying = playing;
     position = span.end;

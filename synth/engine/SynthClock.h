@@ -21,8 +21,8 @@ class SynthClock
 public:
     void startRun (const SourceBlock&, double sampleRate) noexcept;
 
-    /** Moves on by a span. It may be told to end at an event's exact beat, a fraction of a sample from its own end. */
-    BeatSpan advance (int numSamples, std::optional<double> endBeat) noexcept;
+    /** Moves on by a span. */
+    BeatSpan advance (int numSamples) noexcept;
 
     /** The beat of the next sample. */
     double now() const noexcept { return playing ? runStart + samplesIntoRun * beatsPerSample : position; }

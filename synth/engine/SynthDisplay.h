@@ -44,7 +44,6 @@ struct SynthDisplay
     struct LiveFilter
     {
         Value cutoffHz { 20000.0f };
-        Value knobPosition { 1.0f }; // the cutoff as its knob would show it, without key tracking; also the vowel
     };
 
     struct LiveEnvelope

@@ -97,14 +97,9 @@ void SynthDisplayFeed::showControls (const SynthVoice* newest) noexcept
 
     for (size_t i = 0; i < numSynthFilters; ++i)
     {
-        const auto& p = block.names.filters[i];
-        const float envelope = newest != nullptr ? newest->getModulators().getEnvelope (filterEnvelope).getLevel() : 0.0f;
-
-        display.liveFilters[i] = {
-            newest != nullptr ? std::clamp (newest->getFilterSettings (i).cutoff, p.cutoff.lowest, p.cutoff.highest)
-                              : values[p.cutoff],
-            cutoffKnobPosition (values[p.cutoff], values.share (p.envelopeAmount) * envelope + values.modulation (p.cutoff))
-        };
+        const auto& cutoff = block.names.filters[i].cutoff;
+        display.liveFilters[i] = { newest != nullptr ? std::clamp (newest->getFilterSettings (i).cutoff, cutoff.lowest, cutoff.highest)
+                                                     : values[cutoff] };
     }
 }
 

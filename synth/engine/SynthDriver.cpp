@@ -180,7 +180,7 @@ void SynthDriver::renderBlock (const SourceBlock& block) noexcept
         const auto limit = findSpan (position, numSamples);
         keeper.startSpan (clock.getGrid(), position, limit.numSamples);
 
-        const auto beats = clock.advance (limit.numSamples, limit.endBeat);
+        const auto beats = clock.advance (limit.numSamples);
         voices.moveStartBeats (beats);
 
         for (auto& player : players)
@@ -233,7 +233,7 @@ SpanLimit SynthDriver::findSpan (int position, int numSamples) noexcept
     SpanLimit limit { length };
 
     if (const int toStep = keeper.getSamplesUntilLfoStep (clock.getGrid()); toStep <= length)
-        limit = { toStep, {}, true };
+        limit = { toStep, true };
 
     for (auto& player : players)
         player->limitSpan (limit);

@@ -312,7 +312,7 @@ void ZidurazePlayer::limitSpan (SpanLimit& limit) noexcept
         const double sample = std::floor ((beat + tolerance - now) / beatsPerSample);
 
         if (sample >= 1.0 && sample < limit.numSamples)
-            limit = { (int) sample, {}, true };
+            limit = { (int) sample, true };
         else if (sample == limit.numSamples)
             limit.endsAtEvent = true;
     };

@@ -330,7 +330,7 @@ TEST (Synth, letsAPlayerStartNotesOnTheirSamples)
         void limitSpan (SpanLimit& limit) noexcept override
         {
             if (const int distance = driver.clock.getGrid().findNextLine (beat, 1000); distance <= limit.numSamples)
-                limit = { distance, beat, true };
+                limit = { distance, true };
         }
 
         void play (const BeatSpan& span) noexcept override
