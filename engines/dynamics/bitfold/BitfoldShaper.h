@@ -55,7 +55,7 @@ private:
     struct Channel
     {
         BitfoldFolder folder;
-        OffsetBlocker foldOffsetBlocker;
+        DCBlockerOf<float> foldOffsetBlocker;
         BitfoldCrusher crusher;
         BitfoldRateReducer reducer;
     };

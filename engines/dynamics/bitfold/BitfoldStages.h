@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dsp/CubicDelayLine.h"
+#include "dsp/DCBlocker.h"
 #include "dsp/TwisterRandom.h"
 
 #include <numbers>
@@ -10,20 +11,6 @@ namespace halcyne
 {
 
 // The ways in which the Bitfold spoils one channel.
-
-/** Takes away the offset that folding and crushing leave. */
-class OffsetBlocker
-{
-public:
-    float process (float input) noexcept
-    {
-        constexpr float decay = 0.995f;
-        return lastOutput = input - std::exchange (lastInput, input) + decay * lastOutput;
-    }
-
-private:
-    float lastInput = 0.0f, lastOutput = 0.0f;
-};
 
 /** Up to four sines in a row. Drive and symmetry are 0..1, and the drive is also the share of the folded sound. */
 class BitfoldFolder
@@ -101,7 +88,7 @@ public:
 
 private:
     float error = 0.0f, olderError = 0.0f;
-    OffsetBlocker offsetBlocker;
+    DCBlockerOf<float> offsetBlocker;
 };
 
 /** Samples on a slower clock, and holds what it has caught or joins it with a curve. */
