@@ -8,7 +8,7 @@
 namespace halcyne
 {
 
-/** The wavetables that the audio thread misses, for the message thread to build.
+/** The wavetables that the audio thread misses, for the library's thread to build.
 
     A request that finds every place taken is dropped; whoever still misses the table asks again in the next block.
 */
