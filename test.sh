@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # SPDX-License-Identifier: AGPL-3.0-or-later
 # Builds everything and runs all tests. The first argument may name a preset: release
-# (the default), dev or sanitise. Options go to ctest, such as -R Phaser.
+# (the default), dev, sanitise or gcc. Options go to ctest, such as -R Phaser.
 set -euo pipefail
 cd "$(dirname "$0")"
 preset=release

@@ -1,7 +1,7 @@
 # SPDX-License-Identifier: AGPL-3.0-or-later
 # Finds the JUCE 9 modules and compiles the ones we use into one static library.
 # Looked for, in this order: HALCYNE_JUCE_MODULES, an installed JUCE 9, and the
-# user's cache folder, where scripts/setup puts them.
+# user's cache folder, where scripts/setup.sh puts them.
 
 set(HALCYNE_JUCE_MODULES "" CACHE PATH "Folder with the JUCE 9 modules")
 
@@ -27,7 +27,7 @@ function(halcyne_find_juce)
             return()
         endif()
     endforeach()
-    message(FATAL_ERROR "JUCE 9 was not found. Run scripts/setup, or set HALCYNE_JUCE_MODULES to its modules folder.")
+    message(FATAL_ERROR "JUCE 9 was not found. Run scripts/setup.sh, or set HALCYNE_JUCE_MODULES to its modules folder.")
 endfunction()
 
 halcyne_is_juce9("${HALCYNE_JUCE_MODULES}" usable)

@@ -21,8 +21,11 @@ endif()
 function(halcyne_use_precompiled_header target)
     target_precompile_headers(${target} REUSE_FROM halcyne_precompiled)
 
-    # The header only fits code made with the same flags, so programs are compiled
-    # like libraries.
+    # The header only fits code made with the same flags. So all code gets the test
+    # framework's macros, and programs are compiled like libraries.
+    if(HALCYNE_BUILD_TESTS)
+        target_compile_options(${target} PRIVATE $<TARGET_PROPERTY:GTest::gtest,INTERFACE_COMPILE_OPTIONS>)
+    endif()
     get_target_property(type ${target} TYPE)
     if(type STREQUAL "EXECUTABLE" AND NOT MSVC)
         set_target_properties(${target} PROPERTIES POSITION_INDEPENDENT_CODE OFF)

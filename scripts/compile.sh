@@ -16,7 +16,8 @@ case $preset in
     release) folder=build ;;
     dev) folder=build/dev ;;
     sanitise) folder=build-sanitise ;;
-    *) echo "There is no preset \"$preset\": use release, dev or sanitise" >&2; exit 1 ;;
+    gcc) folder=build-gcc ;;
+    *) echo "There is no preset \"$preset\": use release, dev, sanitise or gcc" >&2; exit 1 ;;
 esac
 
 mkdir -p "$folder"

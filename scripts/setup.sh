@@ -6,7 +6,7 @@ set -euo pipefail
 source "$(dirname "$0")/progress.sh"
 
 packages=(
-    clang-16 libclang-rt-16-dev mold cmake ninja-build pkg-config ccache
+    clang-16 libclang-rt-16-dev g++ mold cmake ninja-build pkg-config ccache
     libflac-dev libogg-dev libvorbis-dev libpng-dev libjpeg-dev zlib1g-dev libfftw3-dev
     libfreetype-dev libfontconfig-dev libx11-dev libxext-dev libxrandr-dev libxinerama-dev libxcursor-dev libxi-dev
     libeigen3-dev nlohmann-json3-dev libmysofa-dev

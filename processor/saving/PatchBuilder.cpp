@@ -23,7 +23,7 @@ struct PatchBuilder::SavedEngine
     juce::var saved;
     int position; // in the saved layer; engines that can't be made leave no gap in the new one
     EngineSettings settings;
-    std::unique_ptr<AudioTransformer> engine;
+    std::unique_ptr<AudioTransformer> engine {};
     ModifierType modifier = ModifierType::none;
 };
 
@@ -31,7 +31,7 @@ struct PatchBuilder::SavedLayer
 {
     juce::var saved;
     LayerSource from;
-    std::vector<SavedEngine> engines;
+    std::vector<SavedEngine> engines {};
 };
 
 PatchBuilder::PatchBuilder (const PatchEditor& editorToUse,
