@@ -23,6 +23,14 @@ juce::String withoutMode (const juce::String& word)
 }
 } // namespace
 
+juce::String givenNameOf (const juce::String& fileName)
+{
+    const auto name = fileName.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false);
+    const auto rest = name.upToLastOccurrenceOf ("(", false, false), number = name.substring (rest.length() + 1);
+    const bool isCopy = number.length() > 1 && number.endsWithChar (')') && number.dropLastCharacters (1).containsOnly ("0123456789");
+    return isCopy ? rest : name;
+}
+
 std::optional<NamedNote> parseNoteWord (juce::String word)
 {
     constexpr int longestWord = 8;
@@ -48,7 +56,7 @@ std::optional<NamedNote> parseNoteWord (juce::String word)
 
 int parseNoteFromName (const juce::String& name)
 {
-    for (const auto& word : juce::StringArray::fromTokens (name.upToLastOccurrenceOf (".", false, false), " _-.", ""))
+    for (const auto& word : juce::StringArray::fromTokens (givenNameOf (name), " _-.", ""))
         if (const auto note = parseNoteWord (word))
             return note->number;
 

@@ -14,6 +14,9 @@ struct NamedNote
     juce::String name; // as "Eb2"
 };
 
+/** What somebody has called a sample: its file's name without folders, ending, and the "(2)" of a second copy. */
+juce::String givenNameOf (const juce::String& fileName);
+
 /** The note that one word stands for, as "eb2" or "Am" do. Without an octave it lies in that of middle C, which is C3. */
 std::optional<NamedNote> parseNoteWord (juce::String word);
 

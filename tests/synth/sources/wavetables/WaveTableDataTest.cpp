@@ -142,6 +142,8 @@ TEST (NoteNames, areFoundInFileNames)
                                       { "F9", -1 },
                                       { "CM", -1 },
                                       { "loop.c", -1 },
+                                      { "Imported/A1 Bass.wav", 45 },
+                                      { "Imported/Bass A1(2).wav", 45 },
                                       { "", -1 } })
         EXPECT_EQ (parseNoteFromName (name), note) << name;
 }

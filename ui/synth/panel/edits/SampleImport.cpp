@@ -24,7 +24,7 @@ void installSample (
     };
 
     context.synth.setOscGrainSample (
-        oscillator, channel (0), channel (1), loaded.sampleRate, noteFrequencyFromName (file.getFileName()), name);
+        oscillator, channel (0), channel (1), loaded.sampleRate, noteFrequencyFromName (name), name);
     context.synth.setOscGrainSourceBpm (oscillator, parseSampleFileNameTempoKey (file.getFileName()).bpm);
 }
 
