@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/wavetables/MipCacheFile.h"
 
+#include "plugin/WholeFile.h"
+
 #include <bit>
 
 namespace halcyne
@@ -35,18 +37,17 @@ juce::String getMipCacheFileName (const juce::String& relativePath, FileVersion 
 
 bool writeMipCacheFile (const MipSet& set, const juce::File& file, const std::atomic<bool>& giveUp)
 {
-    if (! file.getParentDirectory().createDirectory())
-        return false;
+    const auto write = [&] (juce::OutputStream& out) {
+        const Header header { .numFrames = set.numFrames, .numChannels = set.numChannels };
+        bool isWritten = out.write (&header, sizeof (header));
 
-    const juce::TemporaryFile temporary (file);
-    const Header header { .numFrames = set.numFrames, .numChannels = set.numChannels };
+        for (auto rest = set.getValues(); isWritten && ! rest.empty(); rest = rest.subspan (MipSet::valuesPerFrame))
+            isWritten = ! giveUp && out.write (rest.data(), bytesPerFrame);
 
-    if (juce::FileOutputStream stream (temporary.getFile()); stream.openedOk() && stream.write (&header, sizeof (header)))
-        for (auto rest = set.getValues(); ! rest.empty() && ! giveUp && stream.write (rest.data(), bytesPerFrame);)
-            rest = rest.subspan (MipSet::valuesPerFrame);
+        return isWritten;
+    };
 
-    return temporary.getFile().getSize() == (juce::int64) (sizeof (header) + set.getNumBytes())
-           && temporary.overwriteTargetFileWithTemporary();
+    return file.getParentDirectory().createDirectory().wasOk() && writeWholeFile (file, write);
 }
 
 std::unique_ptr<MipSet> readMipCacheFile (const juce::File& file, int numFrames)
