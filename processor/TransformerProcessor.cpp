@@ -459,11 +459,12 @@ void TransformerProcessor::resolveSynthWaveTables()
     const PatchEdit edit (notifier);
     const ParticleTableKeeper particleTables (patch, hostParameters);
     waveTables->rescan();
-    particleTables.restore (notifier);
 
     for (int i = 0; i < patch.getNumLayers(); ++i)
         if (auto& source = patch.getLayer (i).source.object)
             source->waveTablesChanged();
+
+    particleTables.restore (notifier); // last, as the others may have put files back
 }
 
 //==============================================================================

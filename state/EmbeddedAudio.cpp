@@ -2,7 +2,6 @@
 #include "state/EmbeddedAudio.h"
 
 #include "plugin/parameters/HostParameters.h"
-#include "plugin/services/SavedPaths.h"
 #include "state/PresetLibrary.h"
 
 namespace halcyne
@@ -14,7 +13,6 @@ constexpr int numOscillators = 3;
 constexpr int mostEnginesWithAudio = 2 * maxEnginesPerLayer; // those of unknown types leave their places to later ones
 constexpr const char* sampleAudio = "sampleAudio";
 constexpr const char* impulseAudio = "irAudio";
-constexpr const char* waveTableAudio = "sourceSynthWaveTableAudio";
 
 juce::String referenceTo (const juce::String& member)
 {
@@ -25,7 +23,7 @@ juce::StringArray layerAudioMembers()
 {
     juce::StringArray members { "sourceSampleAudio" };
 
-    for (const auto* stem : { "sourceSynthGrainAudio", waveTableAudio })
+    for (const auto* stem : { "sourceSynthGrainAudio", "sourceSynthWaveTableAudio" })
         for (int i = 1; i <= numOscillators; ++i)
             members.add (stem + juce::String (i));
 
@@ -95,11 +93,6 @@ void moveAudioBack (juce::DynamicObject& object, const juce::String& member, con
 
     object.removeProperty (reference);
 }
-
-bool writeNewFile (const juce::File& file, const juce::MemoryBlock& bytes)
-{
-    return file.getParentDirectory().createDirectory().wasOk() && file.replaceWithData (bytes.getData(), bytes.getSize());
-}
 } // namespace
 
 //==============================================================================
@@ -149,26 +142,11 @@ void readEmbeddedAudio (PresetLibraryEntry& entry)
     }
 }
 
-int restoreWaveTableAudioFromBlobs (const juce::var& topology, const PresetBlobs& blobs, const juce::File& folder)
+void readEmbeddedAudio (const juce::var& layer, const juce::File& preset)
 {
-    int numWritten = 0;
-
-    const auto restoreLayer = [&] (const juce::var& layer, int)
-    {
-        for (int n = 1; n <= numOscillators; ++n)
-        {
-            const auto name = layer["sourceSynthWaveTables"][juce::Identifier ("osc" + juce::String (n))].toString();
-            const juce::Identifier reference (referenceTo (waveTableAudio + juce::String (n)));
-            const auto* blob = findBlob (blobs, layer[reference].toString());
-            const auto file = savedPaths::within (folder, name);
-
-            if (blob != nullptr && file != juce::File() && ! file.exists())
-                numWritten += writeNewFile (file, *blob) ? 1 : 0;
-        }
-    };
-
-    forFirstObjects (topology["layers"], maxLayers, restoreLayer);
-    return numWritten;
+    const juce::DynamicObject::Ptr topology = new juce::DynamicObject();
+    topology->setProperty ("layers", juce::Array<juce::var> { layer });
+    moveAudioOutOfBlobs (topology.get(), readPresetContainer (preset).blobs);
 }
 
 } // namespace halcyne

@@ -14,11 +14,8 @@ void moveAudioIntoBlobs (const juce::var& topology, PresetBlobs&);
 /** Puts it back. A reference whose chunk is missing goes without a trace. */
 void moveAudioOutOfBlobs (const juce::var& topology, const PresetBlobs&);
 
-/** Gives a stored engine the audio that its preset holds. */
+/** These give a stored engine, and one layer of a preset's text, the audio that the preset holds. */
 void readEmbeddedAudio (PresetLibraryEntry&);
-
-/** Writes the wavetable files that the layers name and the folder lacks; returns how many. The references must still be
-    there. */
-int restoreWaveTableAudioFromBlobs (const juce::var& topology, const PresetBlobs&, const juce::File& folder);
+void readEmbeddedAudio (const juce::var& layer, const juce::File& preset);
 
 } // namespace halcyne

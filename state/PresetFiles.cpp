@@ -96,12 +96,7 @@ juce::Result loadPresetFile (PresetManager& manager, int index, juce::ValueTree&
     if (const auto result = saved != nullptr ? readSavedPatch (*saved, state) : juce::Result::fail (error); result.failed())
         return result;
 
-    const auto topology = readTopology (state);
-
-    if (restoreWaveTableAudioFromBlobs (topology, container.blobs, manager.getWaveTableFolder()) > 0)
-        manager.noteWaveTablesWritten();
-
-    moveAudioOutOfBlobs (topology, container.blobs);
+    moveAudioOutOfBlobs (readTopology (state), container.blobs);
     manager.setCurrent (describe (document, file));
     return juce::Result::ok();
 }

@@ -120,7 +120,6 @@ public:
     Edition getEdition() const noexcept { return edition; }
     const juce::File& getUserFolder() const noexcept { return folders.user; }
     const juce::File& getFactoryFolder() const noexcept { return folders.factory; }
-    juce::File getWaveTableFolder() const { return folders.user.getChildFile ("WaveTables"); }
 
     //==============================================================================
     /** Sorted by name. */
@@ -168,10 +167,6 @@ public:
     /** True when saving under this name would overwrite a file. */
     bool userPresetExists (const juce::String& name) const { return getFileForName (name).existsAsFile(); }
 
-    /** Loading a preset has written wavetables that the library doesn't know yet. */
-    void noteWaveTablesWritten() noexcept { waveTablesWritten.store (true); }
-    bool takeWaveTablesWrittenFlag() noexcept { return waveTablesWritten.exchange (false); }
-
 private:
     void readFolders (int maxReadAtOnce);
     PresetSummaries select (std::optional<Edition>) const;
@@ -190,7 +185,6 @@ private:
     bool isComplete = false;
     CurrentPreset current;
     bool currentLacksDescription = false; // it was named before its file was read
-    std::atomic<bool> waveTablesWritten { false };
 
     JUCE_DECLARE_NON_COPYABLE (PresetManager)
 };

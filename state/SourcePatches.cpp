@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/SourcePatches.h"
 
+#include "state/EmbeddedAudio.h"
 #include "state/LegacyState.h"
 #include "state/PresetDocument.h"
 #include "state/PresetManager.h"
@@ -69,9 +70,8 @@ std::optional<SynthPatch> readSynthPatch (const ListedPatch& listed)
     if (needsLegacyMixLevelConversion (document.getState()->getStringAttribute (stateFormat::savedWithVersion)))
         convertLegacyMixLevels (patch.params);
 
-    for (size_t i = 0; i < patch.waveTables.size(); ++i)
-        patch.waveTables[i] = layer["sourceSynthWaveTables"][juce::Identifier ("osc" + juce::String (i + 1))].toString();
-
+    readEmbeddedAudio (layer, listed.file);
+    patch.waveTables = readWaveTables (layer);
     return patch;
 }
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "state/EngineSettings.h"
+#include "synth/engine/material/SavedWaveTable.h"
 
-#include <array>
 #include <vector>
 
 namespace halcyne
@@ -24,7 +24,7 @@ struct SynthPatch
 {
     juce::String name {};
     ParameterValues params {};
-    std::array<juce::String, 3> waveTables {}; // one for each oscillator; empty: none
+    SavedWaveTables waveTables {};
 };
 
 /** A layer of a preset, as a menu offers it. Its hundreds of values are read when it is chosen. */

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/saving/PatchRestorer.h"
 
-#include "plugin/services/SavedPaths.h"
 #include "plugin/services/StateValues.h"
+#include "processor/ParticleTableKeeper.h"
 #include "processor/saving/PatchBuilder.h"
 #include "processor/TransformerProcessor.h"
 #include "state/LegacyState.h"
@@ -10,7 +10,6 @@
 #include "state/RouteState.h"
 #include "state/StateFormat.h"
 #include "state/TopologyDocument.h"
-#include "synth/sources/wavetables/WaveTableLibrary.h"
 
 namespace halcyne
 {
@@ -53,24 +52,6 @@ bool isOutsideThePool (const juce::String& id)
 {
     return id.startsWith ("global_") || id.startsWithChar ('L');
 }
-
-/** Every instance lists the wavetables for itself, and knows nothing of those that another has imported or unpacked since. */
-bool namesUnlistedWaveTable (const juce::var& topology, WaveTableLibrary& library)
-{
-    const auto isUnlisted = [&] (const juce::String& name)
-    { return name.isNotEmpty() && library.indexOf (name) < 0 && savedPaths::within (getUserWaveTableFolder(), name).existsAsFile(); };
-
-    const auto usesUnlisted = [&] (const juce::var& layer)
-    {
-        const auto& names = layer["sourceSynthWaveTables"];
-        return std::ranges::any_of (std::array { names["osc1"], names["osc2"], names["osc3"], layer["sourceParticleTablePath"] },
-                                    isUnlisted,
-                                    &juce::var::toString);
-    };
-
-    const auto* layers = topology["layers"].getArray();
-    return layers != nullptr && std::ranges::any_of (*layers, usesUnlisted);
-}
 } // namespace
 
 //==============================================================================
@@ -97,10 +78,6 @@ bool PatchRestorer::restore (const juce::ValueTree& state)
     if (topology.isVoid())
         return false;
 
-    if (processor.getPresetManager().takeWaveTablesWrittenFlag()
-        || namesUnlistedWaveTable (topology, processor.getSourceServices().waveTables))
-        processor.resolveSynthWaveTables();
-
     const PatchEdit edit (processor.getNotifier());
     const TransformerProcessor::DirtySuspension suspension (processor);
     const auto version = state[stateFormat::savedWithVersion].toString();
@@ -119,6 +96,8 @@ bool PatchRestorer::restore (const juce::ValueTree& state)
         processor.getPatchEditor().install (std::move (patch), [&] { apply (values); });
     }
 
+    // A particle layer may name a file that has only come with a later synthesiser.
+    ParticleTableKeeper (processor.getPatch(), processor.getHostParameters()).restore (processor.getNotifier());
     processor.markClean();
     return true;
 }

@@ -104,38 +104,15 @@ TEST (PresetFiles, refuseWhatHoldsNoPatch)
     EXPECT_EQ (manager.getCurrent().name, "6");
 }
 
-TEST (PresetFiles, writeOnlyWaveTablesThatAreMissing)
-{
-    const PresetFixture presets;
-    const auto folder = presets.folders.user.getChildFile ("WaveTables");
-    folder.getChildFile ("Own.wav").create();
-    const auto topology = juce::JSON::parse (R"({"layers": [
-        {"sourceSynthWaveTables": {"osc1": "Sub/New.wav", "osc2": "Own.wav", "osc3": "../Out.wav"},
-         "sourceSynthWaveTableAudio1Ref": "a", "sourceSynthWaveTableAudio2Ref": "a", "sourceSynthWaveTableAudio3Ref": "a"},
-        {"sourceSynthWaveTables": {"osc1": "~/Out.wav", "osc2": "Missing.wav"},
-         "sourceSynthWaveTableAudio1Ref": "a", "sourceSynthWaveTableAudio2Ref": "b"}]})");
-
-    EXPECT_EQ (restoreWaveTableAudioFromBlobs (topology, { { "a", { "wave", 4 } } }, folder), 1);
-    EXPECT_EQ (folder.getChildFile ("Sub/New.wav").loadFileAsString(), "wave");
-    EXPECT_EQ (folder.getChildFile ("Own.wav").getSize(), 0);
-    EXPECT_EQ (presets.base.findChildFiles (juce::File::findFiles, true).size(), 2);
-}
-
 TEST (PresetFiles, copyAChunkNoMoreOftenThanAPatchCanUseIt)
 {
-    const PresetFixture presets;
-    const PresetBlobs blobs { { "a", { "wave", 4 } } };
-    const auto deepName = juce::String::repeatedString ("a/", 500000) + "Deep.wav"; // would take hours to look at
     juce::StringArray layers;
 
     for (int i = 0; i < 100; ++i)
-        layers.add (R"({"sourceSynthWaveTableAudio1Ref": "a", "sourceSynthWaveTables": {"osc1": ")"
-                    + (i == 0 ? deepName : juce::String (i)) + "\"}}");
+        layers.add (R"({"sourceSynthWaveTableAudio1Ref": "a"})");
 
     const auto topology = readTopology (makeState (layers.joinIntoString (",")));
-    EXPECT_EQ (restoreWaveTableAudioFromBlobs (topology, blobs, presets.folders.user), maxLayers - 1);
-
-    moveAudioOutOfBlobs (topology, blobs);
+    moveAudioOutOfBlobs (topology, { { "a", { "wave", 4 } } });
     EXPECT_TRUE (topology["layers"][maxLayers - 1].hasProperty ("sourceSynthWaveTableAudio1"));
     EXPECT_FALSE (topology["layers"][maxLayers].hasProperty ("sourceSynthWaveTableAudio1"));
 }

@@ -109,7 +109,10 @@ TEST (SourcePatches, offerTheSourcesOfAllPresets)
     add ("Pad 2",
          R"({"source": 6, "sourceOsc": -1, "sourceParticleParams": {}}, {"source": 6, "sourceOsc": 0, "sourceParticleParams": {}},
             {"source": 7, "sourceParticleParams": {}}, {"source": 7, "sourceParticleParams": 3})");
-    add ("Synth", R"({"source": 5, "sourceSynthParams": {"synth_mix_osc1_level": 25}, "sourceSynthWaveTables": {"osc2": "Saw"}})");
+    add ("Synth", R"({"source": 5, "sourceSynthParams": {"synth_mix_osc1_level": 25}, "sourceSynthWaveTables": {"osc2": "Saw"},
+                      "sourceSynthWaveTableAudio2Ref": "a"})");
+    const auto synth = user.getChildFile ("Synth.hcpreset");
+    writePresetContainer (synth, readPresetContainer (synth).xml, { { "a", { "wave", 4 } } });
 
     PresetManager manager (Edition::instrument, presets.folders);
     const auto particles = collectParticlePatches (manager), synths = collectSynthPatches (manager);
@@ -123,10 +126,12 @@ TEST (SourcePatches, offerTheSourcesOfAllPresets)
     EXPECT_EQ (readParticlePatch (particles[2])->params.at ("max"), 5.0);
 
     ASSERT_EQ (synths.size(), 1u);
-    EXPECT_EQ (readSynthPatch (synths[0])->waveTables, (std::array<juce::String, 3> { "", "Saw", "" }));
+    EXPECT_EQ (readSynthPatch (synths[0])->waveTables[0].name, "");
+    EXPECT_EQ (readSynthPatch (synths[0])->waveTables[1].name, "Saw");
+    EXPECT_EQ (readSynthPatch (synths[0])->waveTables[1].audio->text(), juce::Base64::toBase64 ("wave"));
     EXPECT_EQ (readSynthPatch (synths[0])->params.at ("synth_mix_osc1_level"), 50.0) << "an old preset's level";
 
-    user.getChildFile ("Synth.hcpreset").deleteFile();
+    synth.deleteFile();
     EXPECT_FALSE (readSynthPatch (synths[0]).has_value());
     manager.refreshPresetList();
     EXPECT_TRUE (collectSynthPatches (manager).empty());

@@ -8,6 +8,9 @@
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TestSignals.h"
+#include "tests/support/WaveTableFiles.h"
+#include "tests/ui/synth/panel/OpenSynthPanel.h"
+#include "ui/synth/panel/edits/SampleImport.h"
 
 #include <gtest/gtest.h>
 
@@ -231,4 +234,52 @@ TEST_P (FullPatchTest, losesNothingAsAPresetWithoutItsFiles)
 
     for (const auto& file : findPresetFiles (presets.getUserFolder()))
         file.deleteFile();
+}
+
+TEST (DroppedFiles, soundTheSameOnAnotherMachineWhateverItsFolderHolds)
+{
+    using enum DropChoice::As;
+    const juce::ScopeGuard tidy ([] { tidyUp (getUserWaveTableFolder()); });
+    const auto listFiles = [] { return getUserWaveTableFolder().findChildFiles (juce::File::findFiles, true); };
+    juce::MemoryBlock project;
+    signals::Signal expected;
+
+    {
+        const AudioFileOnDisk table ("Cycles.wav", makeSineFrames (2, 3), 44100.0);
+        const AudioFileOnDisk sample ("A1 Bass.wav", signals::sine (110.0, 44100.0, 20000), 44100.0);
+        OpenSynthPanel song;
+        int oscillator = 0;
+
+        for (const auto& [file, choice] : { std::pair (table.file, wavetable), { sample.file, grains }, { sample.file, partials } })
+            ASSERT_TRUE (importSample (song.context(), oscillator++, file, { choice }).hasWorked);
+
+        for (const auto* level : { "synth_mix_osc2_level", "synth_mix_osc3_level" })
+            song.set (level, 50.0f);
+
+        project = save (*song.processor);
+        expected = bounceSong (song.processor);
+    }
+
+    const auto files = listFiles();
+    ASSERT_EQ (files.size(), 3);
+
+    for (const bool hasOthers : { false, true })
+    {
+        for (const auto& file : files)
+            if (file.deleteFile(); hasOthers)
+                writeWaveTable (file, makeSineFrames (1, 7));
+
+        for (int time = 0; time < 3; ++time)
+        {
+            PlayingProcessor opened (Edition::instrument);
+            opened->setStateInformation (project.getData(), (int) project.getSize());
+            opened->pushUndoState();
+            opened->resetToInit();
+            EXPECT_TRUE (opened->undo());
+            project = save (*opened);
+
+            EXPECT_LT (signals::difference (bounceSong (opened), expected), 0.01f * signals::peak (expected)) << hasOthers << time;
+            EXPECT_EQ (listFiles().size(), hasOthers ? 4 : 1);
+        }
+    }
 }

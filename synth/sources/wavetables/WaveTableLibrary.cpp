@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/sources/wavetables/WaveTableLibrary.h"
 
-#include "synth/sources/wavetables/MipCacheFile.h"
+#include "plugin/services/SavedPaths.h"
 #include "synth/sources/wavetables/SharedMipSets.h"
 
 #include <thread>
@@ -131,16 +131,22 @@ void WaveTableLibrary::readFolders()
     for (auto& entry : scanWaveTableFolders (folders))
         found->push_back (std::make_shared<Table> (std::move (entry)));
 
-    const auto old = std::exchange (tables, std::move (found));
-    readableTables = tables.get();
-    waitForReaders();
-    ++version;
+    const auto old = showTables (std::move (found));
 
     for (size_t i = 0; old != nullptr && i < old->size(); ++i)
     {
         withdraw (*(*old)[i]);
         (*old)[i]->isListed = false;
     }
+}
+
+std::unique_ptr<WaveTableLibrary::Tables> WaveTableLibrary::showTables (std::unique_ptr<Tables> list)
+{
+    auto old = std::exchange (tables, std::move (list));
+    readableTables = tables.get();
+    waitForReaders();
+    ++version;
+    return old;
 }
 
 std::shared_ptr<WaveTableLibrary::Table> WaveTableLibrary::findTable (int index)
@@ -161,8 +167,34 @@ int WaveTableLibrary::indexOf (const juce::String& relativePath)
 
     const std::lock_guard lock (libraryMutex);
     const auto& list = getTables();
-    const auto found = std::ranges::find_if (list, [&] (const auto& table) { return table->entry.relativePath == relativePath; });
-    return found != list.end() ? (int) (found - list.begin()) : -1;
+    const auto find = [&list] (auto member, const auto& value) {
+        const auto found = std::ranges::find (list, value, [=] (const auto& table) { return table->entry.*member; });
+        return found != list.end() ? (int) (found - list.begin()) : -1;
+    };
+
+    if (const int index = find (&WaveTableEntry::relativePath, relativePath); index >= 0)
+        return index;
+
+    const auto file = getUserFile (relativePath);
+
+    if (! file.existsAsFile())
+        return -1;
+
+    if (const int index = find (&WaveTableEntry::file, file); index >= 0)
+        return index; // where letter case makes no difference
+
+    auto longer = std::make_unique<Tables> (list);
+    longer->push_back (std::make_shared<Table> (WaveTableEntry::make (file, relativePath, true)));
+    showTables (std::move (longer));
+    return (int) tables->size() - 1;
+}
+
+juce::File WaveTableLibrary::getUserFile (const juce::String& relativePath) const
+{
+    constexpr int mostFolders = 16; // every scan goes through all of them
+    const auto file = savedPaths::within (folders.user, relativePath);
+    const bool isTable = file.hasFileExtension ("wav") && file.getRelativePathFrom (folders.user).retainCharacters ("/\\").length() <= mostFolders;
+    return isTable ? file : juce::File();
 }
 
 std::optional<WaveTableEntry> WaveTableLibrary::getEntry (int index)
@@ -196,6 +228,13 @@ WaveTableMenuNode WaveTableLibrary::buildMenuTree()
 }
 
 //==============================================================================
+FileVersion WaveTableLibrary::getBuiltVersion (int index)
+{
+    const std::lock_guard lock (libraryMutex);
+    const auto table = findTable (index);
+    return table != nullptr && table->isPublished ? table->triedVersion : FileVersion();
+}
+
 bool WaveTableLibrary::buildTable (int index)
 {
     std::unique_lock lock (libraryMutex);

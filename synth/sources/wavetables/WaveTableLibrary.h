@@ -2,7 +2,7 @@
 #pragma once
 
 #include "plugin/services/WaveTableRequests.h"
-#include "synth/sources/wavetables/MipSet.h"
+#include "synth/sources/wavetables/MipCacheFile.h"
 #include "synth/sources/wavetables/WaveTableFolders.h"
 
 #include <mutex>
@@ -58,9 +58,19 @@ public:
     int getVersion() const noexcept { return version; }
 
     int getNumTables();
-    int indexOf (const juce::String& relativePath); // -1: none
+
+    /** -1 for none. A file of the user's that came after the last scan joins the list at its end. */
+    int indexOf (const juce::String& relativePath);
+
+    /** Where the user's table of this name lies or would lie. File() for a name, which may come from anywhere, that no table
+        is to have. */
+    juce::File getUserFile (const juce::String& relativePath) const;
+
     std::optional<WaveTableEntry> getEntry (int index);
     WaveTableMenuNode buildMenuTree();
+
+    /** The version of its file that plays; that of no file while there is no set. */
+    FileVersion getBuiltVersion (int index);
 
     /** Builds a table here and now, unless it is built and its file unchanged. True when it has a set afterwards. */
     bool buildTable (int index);
@@ -80,6 +90,7 @@ private:
 
     const Tables& getTables();
     void readFolders();
+    std::unique_ptr<Tables> showTables (std::unique_ptr<Tables>);
     std::shared_ptr<Table> findTable (int index);
     void publish (Table&, const Set&);
     void withdraw (Table&);

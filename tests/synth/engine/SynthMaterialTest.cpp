@@ -129,8 +129,49 @@ TEST (SynthState, comesBackWholeAndSoundsAtOnce)
     EXPECT_LT (signals::magnitudeAt (sound, 440.0, 48000.0) / 2400.0, 0.003);
 }
 
+TEST (SynthState, keepsItsTableWhateverBecomesOfTheFileUntilTheNextScan)
+{
+    const auto file = getUserWaveTableFolder().getChildFile ("Synth test/Third.wav");
+    const juce::ScopeGuard cleanUp { [&] { file.getParentDirectory().deleteRecursively(); } };
+    Instrument song, other;
+    song.setKnob ("osc1_wave", 8);
+
+    const auto getText = [] (const Instrument& instrument) { return stateOf (instrument.synth())["sourceSynthWaveTableAudio1"].toString(); };
+    const auto expectHarmonic = [&] (int harmonic) {
+        song->pushUndoState();
+        EXPECT_TRUE (song->undo());
+        EXPECT_GT (signals::magnitudeAt (song.playNote (69), 440.0 * harmonic, 48000.0) / 2400.0, 0.01) << harmonic;
+        EXPECT_EQ (song.synth().getOscWaveTableName (0), "Synth test/Third.wav");
+    };
+
+    writeWaveTable (file, makeSineFrames (1, 3));
+    song.synth().setOscWaveTableName (0, "Synth test/Third.wav");
+    other.synth().setOscWaveTableName (2, "Synth test/Third.wav");
+    other.synth().setOscWaveTable (0, other.synth().getOscWaveTable (2));
+    const auto text = getText (song);
+    EXPECT_GT (text.length(), 0);
+    EXPECT_EQ (getText (other).toRawUTF8(), text.toRawUTF8()) << "there is one copy in the process";
+    expectHarmonic (3);
+
+    file.deleteFile();
+    expectHarmonic (3);
+    EXPECT_EQ (getText (song).toRawUTF8(), text.toRawUTF8());
+    EXPECT_FALSE (file.exists());
+
+    song->resolveSynthWaveTables();
+    EXPECT_TRUE (file.exists());
+    expectHarmonic (3);
+
+    writeWaveTable (file, makeSineFrames (2, 5));
+    expectHarmonic (3);
+    song->resolveSynthWaveTables();
+    expectHarmonic (5);
+    EXPECT_NE (getText (song), text);
+}
+
 TEST (SynthState, keepsWhatThisMachineLacksAndReadsNoFileOutsideItsFolder)
 {
+    const juce::ScopeGuard cleanUp { [] { getUserWaveTableFolder().deleteRecursively(); } };
     const AudioFileOnDisk secret ("secret.wav", signals::sine (440.0, 48000.0, 100), 48000.0);
     auto layer = juce::JSON::parse (R"({ "sourceSynthWaveTables": { "osc3": "Gone.wav" }, "sourceSynthWaveTableAudio3": "UklGRg==",
                                          "sourceSynthGrainSamples": { "osc1": "Lost.wav" } })");

@@ -110,15 +110,18 @@ TEST_F (SynthEditsTest, partialsNeedASampleThatIsLongEnough)
     EXPECT_NE (synth().getOscSlot (1).partialsLeft, nullptr);
 }
 
-TEST_F (SynthEditsTest, aWavetableReplacesItsNamesakeEvenIfThatIsItself)
+TEST_F (SynthEditsTest, aWavetableLeavesItsNamesakeAloneAndIsImportedOnce)
 {
     const auto imported = getUserWaveTableFolder().getChildFile ("Imported/Cycles.wav");
-    dropOnSecond (AudioFileOnDisk ("Cycles.wav", makeSineFrames (2), 44100.0).file, { "WAVETABLE" });
-    dropOnSecond (imported, { "WAVETABLE" });
+    const AudioFileOnDisk first ("Cycles.wav", makeSineFrames (2), 44100.0), second ("Cycles.wav", makeSineFrames (3), 44100.0);
 
-    EXPECT_EQ (countImported(), 1);
+    for (const auto& file : { first.file, imported, second.file, first.file, second.file })
+        dropOnSecond (file, { "WAVETABLE" });
+
+    EXPECT_EQ (countImported(), 2);
     EXPECT_EQ (readAudioFile (imported).framesInFile, 2 * waveFrameSize);
-    EXPECT_EQ (control<SynthSelectorBox> ("synth_osc2_wave").getText(), "Cycles");
+    EXPECT_EQ (synth().getOscWaveTableName (1), "Imported/Cycles(2).wav");
+    EXPECT_EQ (control<SynthSelectorBox> ("synth_osc2_wave").getText(), "Cycles(2)");
 }
 
 TEST_F (SynthEditsTest, aDropAsksAndReportsInThePartOfThePanelThatTheWindowShows)
@@ -224,7 +227,7 @@ TEST_F (SynthEditsTest, initAndPresetsAreOneUndoStepEach)
 {
     applySynthPatch (
         context(),
-        { "Preset", { { "synth_glide", 300.0f }, { "synth_f1_trim", 2.0f }, { "unknown", 1.0f } }, { "", "B.wav", "" } });
+        { "Preset", { { "synth_glide", 300.0f }, { "synth_f1_trim", 2.0f }, { "unknown", 1.0f } }, { { {}, { "B.wav" }, {} } } });
     initSynth (context());
     EXPECT_EQ (get ("synth_glide"), 0.0f);
     EXPECT_NEAR (get ("synth_f1_trim"), -5.0f, 0.001f);

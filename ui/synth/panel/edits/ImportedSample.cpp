@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/edits/ImportedSample.h"
 
+#include "plugin/WholeFile.h"
+
 namespace halcyne
 {
 
@@ -8,13 +10,6 @@ namespace
 {
 constexpr double longestWavSeconds = 600.0, longestConvertedSeconds = 60.0;
 constexpr int bitsPerSample = 24;
-
-bool holdsFrames (const juce::File& file, juce::int64 numFrames)
-{
-    const std::unique_ptr<juce::AudioFormatReader> reader (juce::WavAudioFormat().createReaderFor (new juce::FileInputStream (file), true));
-    return reader != nullptr && reader->lengthInSamples == numFrames
-           && file.getSize() > numFrames * reader->numChannels * (bitsPerSample / 8);
-}
 
 juce::AudioBuffer<float> cutOut (const juce::AudioBuffer<float>& audio, juce::Range<int> frames)
 {
@@ -48,40 +43,53 @@ ImportedSample::ImportedSample (const juce::File& file, TrimChoice trim) : sourc
     }
 }
 
-juce::String ImportedSample::store (const juce::File& waveTableFolder, SameName sameName) const
+juce::String ImportedSample::getName() const
 {
-    const auto folder = waveTableFolder.getChildFile ("Imported");
-    auto target = folder.getChildFile (isCopiedAsItIs ? source.getFileName() : source.getFileNameWithoutExtension() + ".wav");
-
-    if (sameName == SameName::keepBoth)
-        target = target.getNonexistentSibling();
-
-    // No scan takes the unfinished file for a table, as it has another ending.
-    const juce::TemporaryFile unfinished (target, folder.getChildFile (juce::Uuid().toString() + ".part"));
-
-    if (folder.createDirectory().failed() || ! writeTo (unfinished.getFile()) || ! unfinished.overwriteTargetFileWithTemporary())
-        return {};
-
-    return target.getRelativePathFrom (waveTableFolder).replaceCharacter ('\\', '/');
+    return "Imported/" + (isCopiedAsItIs ? source.getFileName() : source.getFileNameWithoutExtension() + ".wav");
 }
 
-bool ImportedSample::writeTo (const juce::File& file) const
+juce::String ImportedSample::storeSample (const juce::File& waveTableFolder) const
+{
+    const auto target = waveTableFolder.getChildFile (getName()).getNonexistentSibling();
+    const bool isStored = target.getParentDirectory().createDirectory().wasOk()
+                          && writeWholeFile (target, [this] (juce::OutputStream& out) { return write (out); });
+
+    return isStored ? target.getRelativePathFrom (waveTableFolder).replaceCharacter ('\\', '/') : juce::String();
+}
+
+SavedWaveTable ImportedSample::storeWaveTable (WaveTableLibrary& library) const
+{
+    juce::MemoryOutputStream bytes;
+
+    if (! write (bytes))
+        return {};
+
+    SavedWaveTable table { getName(), WaveTableAudio::of (juce::Base64::toBase64 (bytes.getData(), bytes.getDataSize())) };
+    return table.settleIn (library) >= 0 ? table : SavedWaveTable();
+}
+
+bool ImportedSample::write (juce::OutputStream& out) const
 {
     if (isCopiedAsItIs)
-        return source.copyFileTo (file) && file.getSize() == source.getSize();
+    {
+        juce::FileInputStream in (source);
+        return in.openedOk() && out.writeFromInputStream (in, -1) == in.getTotalLength();
+    }
 
-    const int numFrames = loaded.audio.getNumSamples();
+    // In memory first: a writer can't tell whether the end of its file has reached the disk.
+    juce::MemoryBlock bytes;
+    std::unique_ptr<juce::OutputStream> stream = std::make_unique<juce::MemoryOutputStream> (bytes, false);
     const auto options = juce::AudioFormatWriterOptions()
                              .withSampleRate (loaded.sampleRate)
                              .withNumChannels (juce::jmin (2, loaded.channelsInFile));
-    std::unique_ptr<juce::OutputStream> stream = file.createOutputStream();
-    auto writer = stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream, options.withBitsPerSample (bitsPerSample)) : nullptr;
+    auto writer = juce::WavAudioFormat().createWriterFor (stream, options.withBitsPerSample (bitsPerSample));
 
-    if (writer == nullptr || ! writer->writeFromFloatArrays (loaded.audio.getArrayOfReadPointers(), writer->getNumChannels(), numFrames))
+    if (writer == nullptr
+        || ! writer->writeFromFloatArrays (loaded.audio.getArrayOfReadPointers(), writer->getNumChannels(), loaded.audio.getNumSamples()))
         return false;
 
     writer.reset();
-    return holdsFrames (file, numFrames);
+    return out.write (bytes.getData(), bytes.getSize());
 }
 
 } // namespace halcyne

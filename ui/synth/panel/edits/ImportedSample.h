@@ -2,6 +2,7 @@
 #pragma once
 
 #include "plugin/audio/AudioFiles.h"
+#include "synth/engine/material/SavedWaveTable.h"
 #include "ui/synth/panel/edits/SilenceTrim.h"
 
 namespace halcyne
@@ -14,14 +15,10 @@ public:
     /** Reads and trims it. */
     ImportedSample (const juce::File& source, TrimChoice);
 
-    enum class SameName
-    {
-        replace,
-        keepBoth
-    };
-
-    /** Puts it there as a WAV file, whole or not at all. Returns its name in the library, or nothing when that failed. */
-    juce::String store (const juce::File& waveTableFolder, SameName) const;
+    /** These put it there as a WAV file, whole or not at all, and beside others of its name. A wavetable that is there already
+        is not written again. The name is the one in the library, and empty when that failed. */
+    juce::String storeSample (const juce::File& waveTableFolder) const;
+    SavedWaveTable storeWaveTable (WaveTableLibrary&) const;
 
     const LoadedAudio& getAudio() const noexcept { return loaded; }
 
@@ -29,7 +26,8 @@ public:
     const juce::String& getReport() const noexcept { return report; }
 
 private:
-    bool writeTo (const juce::File&) const;
+    juce::String getName() const;
+    bool write (juce::OutputStream&) const;
 
     const juce::File source;
     LoadedAudio loaded;

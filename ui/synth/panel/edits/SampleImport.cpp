@@ -60,9 +60,8 @@ ImportResult importSample (const SynthPanelContext& context, int oscillator, con
     if (choice.as == wavetable && ! WaveTableData::canBeMadeOf (audio))
         return { false, "Import failed: Too short for a wavetable." };
 
-    const auto name =
-        imported.store (getUserWaveTableFolder(),
-                        choice.as == wavetable ? ImportedSample::SameName::replace : ImportedSample::SameName::keepBoth);
+    const auto table = choice.as == wavetable ? imported.storeWaveTable (context.synth.getWaveTableLibrary()) : SavedWaveTable();
+    const auto name = choice.as == wavetable ? table.name : imported.storeSample (getUserWaveTableFolder());
 
     if (name.isEmpty())
         return { false, "Import failed: Could not write to the wavetable folder." };

@@ -25,7 +25,7 @@ struct SectionClipboard final : private juce::DeletedAtShutdown
 
     SynthSection section;
     std::vector<SectionClipboardEntry> entries;
-    juce::String waveTableName;
+    SavedWaveTable waveTable;
     OscSlotSnapshot snapshot;
 
     JUCE_DECLARE_SINGLETON_SINGLETHREADED_MINIMAL_INLINE (SectionClipboard)
@@ -70,7 +70,7 @@ void copySection (const SynthPanelContext& context, SynthSection section)
 
     auto& clipboard = *SectionClipboard::getInstance();
     clipboard.section = section;
-    clipboard.waveTableName = isOscillator ? context.synth.getOscWaveTableName (section.index) : juce::String();
+    clipboard.waveTable = isOscillator ? context.synth.getOscWaveTable (section.index) : SavedWaveTable();
     clipboard.snapshot = isOscillator ? context.synth.getOscSlot (section.index) : OscSlotSnapshot();
     clipboard.entries.clear();
 
@@ -98,7 +98,7 @@ void pasteSection (const SynthPanelContext& context, SynthSection section)
             context.synth.setOscSlot (section.index, clipboard.snapshot);
 
         if (section.kind == SynthSection::Kind::oscillator)
-            context.synth.setOscWaveTableName (section.index, clipboard.waveTableName);
+            context.synth.setOscWaveTable (section.index, clipboard.waveTable);
 
         for (const auto& entry : clipboard.entries)
             pasteEntry (context, entry, context.parameters[section.getParamPrefix() + entry.suffix]);

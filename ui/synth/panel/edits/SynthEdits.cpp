@@ -14,7 +14,7 @@ void applySynthPatch (const SynthPanelContext& context, const SynthPatch& patch)
             context.parameters[id].set (value);
 
         for (int oscillator = 0; oscillator < numSynthOscillators; ++oscillator)
-            context.synth.setOscWaveTableName (oscillator, patch.waveTables[(size_t) oscillator]);
+            context.synth.setOscWaveTable (oscillator, patch.waveTables[(size_t) oscillator]);
     });
 }
 

@@ -1,0 +1,150 @@
+// SPDX-License-Identifier: AGPL-3.0-or-later
+#include "synth/engine/material/WaveTableAudio.h"
+
+#include "plugin/WholeFile.h"
+
+#include <mutex>
+
+namespace halcyne
+{
+
+namespace
+{
+/** All that somebody holds, in all instances of the plug-in, and which files are known to hold the same. */
+class LivingAudio
+{
+public:
+    static LivingAudio& instance()
+    {
+        static LivingAudio audio;
+        return audio;
+    }
+
+    void add (const WaveTableAudio::Pointer& audio, const juce::File& file = {}, FileVersion version = {})
+    {
+        const std::lock_guard held (mutex);
+        std::erase_if (items, [] (const auto& item) { return item.audio.expired(); });
+        items.push_back ({ audio, file, version });
+    }
+
+    /** The first for which the function returns true. */
+    template <typename Condition>
+    WaveTableAudio::Pointer find (Condition&& isWanted)
+    {
+        const std::lock_guard held (mutex);
+
+        for (const auto& item : items)
+            if (auto audio = item.audio.lock(); audio != nullptr && isWanted (*audio, item.file, item.version))
+                return audio;
+
+        return nullptr;
+    }
+
+private:
+    struct Item
+    {
+        std::weak_ptr<const WaveTableAudio> audio;
+        juce::File file;
+        FileVersion version;
+    };
+
+    std::mutex mutex;
+    std::vector<Item> items;
+};
+
+juce::MemoryBlock readBytes (const juce::File& file)
+{
+    juce::MemoryBlock bytes;
+    return isRegularFile (file) && file.loadFileAsData (bytes) ? bytes : juce::MemoryBlock();
+}
+} // namespace
+
+WaveTableAudio::Pointer WaveTableAudio::of (const juce::String& text)
+{
+    if (text.isEmpty())
+        return nullptr;
+
+    const auto* wanted = text.toRawUTF8();
+    const auto isSame = [wanted] (const WaveTableAudio& audio, auto&&...) {
+        const auto* held = audio.text().toRawUTF8();
+        return held == wanted || std::strcmp (held, wanted) == 0;
+    };
+
+    if (auto living = LivingAudio::instance().find (isSame))
+        return living;
+
+    const Pointer made (new WaveTableAudio (text));
+    LivingAudio::instance().add (made);
+    return made;
+}
+
+WaveTableAudio::Pointer WaveTableAudio::read (const juce::File& file, FileVersion wanted)
+try
+{
+    const auto present = FileVersion::of (file);
+
+    for (const auto& version : { wanted, present })
+        if (auto living = LivingAudio::instance().find (
+                [&] (auto&, const auto& itsFile, const auto& itsVersion) { return itsFile == file && itsVersion == version; }))
+            return living;
+
+    const auto bytes = readBytes (file);
+    auto audio = of (juce::Base64::toBase64 (bytes.getData(), bytes.getSize()));
+
+    if (audio != nullptr)
+        LivingAudio::instance().add (audio, file, present);
+
+    return audio;
+}
+catch (const std::bad_alloc&)
+{
+    return nullptr;
+}
+
+bool WaveTableAudio::wasIn (const juce::File& file, FileVersion version) const
+{
+    return LivingAudio::instance().find ([&] (const auto& audio, const auto& itsFile, const auto& itsVersion) {
+        return &audio == this && itsFile == file && itsVersion == version;
+    }) != nullptr;
+}
+
+bool WaveTableAudio::isIn (const juce::File& file) const
+{
+    const auto version = FileVersion::of (file);
+
+    if (wasIn (file, version))
+        return true;
+
+    const auto longest = (juce::int64) base64.getNumBytesAsUTF8() / 4 * 3;
+
+    if (version.size <= longest - 3 || version.size > longest || readBytes (file) != decode())
+        return false;
+
+    LivingAudio::instance().add (shared_from_this(), file, version);
+    return true;
+}
+
+bool WaveTableAudio::writeTo (const juce::File& file) const
+{
+    const auto bytes = decode();
+    const auto write = [&] (juce::OutputStream& out) { return out.write (bytes.getData(), bytes.getSize()); };
+
+    if (bytes.isEmpty() || file.getParentDirectory().createDirectory().failed() || ! writeWholeFile (file, write))
+        return false;
+
+    LivingAudio::instance().add (shared_from_this(), file, FileVersion::of (file));
+    return true;
+}
+
+juce::MemoryBlock WaveTableAudio::decode() const
+try
+{
+    juce::MemoryOutputStream bytes (base64.getNumBytesAsUTF8() / 4 * 3 + 4);
+    return juce::Base64::convertFromBase64 (bytes, base64) ? bytes.getMemoryBlock() : juce::MemoryBlock();
+}
+catch (const std::bad_alloc&)
+{
+    return {};
+}
+
+} // namespace halcyne
