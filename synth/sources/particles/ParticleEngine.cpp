@@ -74,10 +74,9 @@ void ParticleEngine::sustainPedal (bool down, int sampleOffset)
 }
 
 //==============================================================================
-/** Negative for a built-in table. */
 int ParticleEngine::getLibraryIndex() const noexcept
 {
-    return parameters.getInt (ParticleParameter::table) - numBuiltInParticleTables;
+    return tablePaths.getLibraryIndex (parameters.getInt (ParticleParameter::table));
 }
 
 void ParticleEngine::startBlock (const SourceBlock& newBlock)
@@ -154,8 +153,7 @@ void ParticleEngine::readState (const juce::var& layer, ParameterValues& values)
     values["table"] = (float) found;
     view3D = readBool (layer[view3DKey], true);
 
-    if (found >= numBuiltInParticleTables)
-        library.useTable (found - numBuiltInParticleTables); // the build need not wait for the first block
+    library.useTable (tablePaths.getLibraryIndex (found)); // the build need not wait for the first block
 }
 
 } // namespace halcyne

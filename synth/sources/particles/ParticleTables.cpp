@@ -88,4 +88,9 @@ int ParticleTablePaths::resolve (const juce::String& path, int table)
     return entry < 0 ? table : entry + numBuiltInParticleTables;
 }
 
+int ParticleTablePaths::getLibraryIndex (int table) const noexcept
+{
+    return table < numBuiltInParticleTables || table == missingTable ? -1 : table - numBuiltInParticleTables;
+}
+
 } // namespace halcyne

@@ -33,7 +33,7 @@ float sampleBuiltInParticleTable (int table, float phase, float position);
 /** Translates between the "table" parameter and paths in the library, which outlast a rescan.
 
     A path that the library lacks is not forgotten: it goes on standing for the value it came with, so that saving keeps
-    it and a later rescan may find it. Not for the audio thread.
+    it and a later rescan may find it. No other table takes its place meanwhile. Not for the audio thread, but for the index.
 */
 class ParticleTablePaths
 {
@@ -46,11 +46,14 @@ public:
     /** The value for a path, or the given one where the path is empty or unknown. */
     int resolve (const juce::String& path, int table);
 
+    /** The table's index in the library. -1 for what isn't there, be it built in or missing. Any thread. */
+    int getLibraryIndex (int table) const noexcept;
+
 private:
     WaveTableLibrary& library;
     mutable std::mutex mutex; // a host may save on a thread of its own
     juce::String missingPath;
-    int missingTable = randomParticleTable;
+    std::atomic<int> missingTable { randomParticleTable };
 };
 
 } // namespace halcyne

@@ -78,8 +78,10 @@ TEST_F (ParticleLayer, keepsItsTableThroughRescansAndSavingEvenWhileTheFileIsAwa
     getUserWaveTableFolder().getChildFile ("m.wav").deleteFile();
     processor->resolveSynthWaveTables();
     ASSERT_TRUE (processor->restoreStateTree (saved));
-    EXPECT_EQ (get ("table"), 18.0f);
     ASSERT_TRUE (processor->restoreStateTree (processor->buildStateTree()));
+    EXPECT_EQ (get ("table"), 18.0f);
+    EXPECT_EQ (engine().getTablePaths().getLibraryIndex (18), -1) << "a.wav has this number now";
+    EXPECT_EQ (findChildren<SynthSelectorBox> (*openPanel())[0]->getText(), "M");
 
     addTable ("b.wav");
     addTable ("m.wav");

@@ -60,8 +60,11 @@ juce::String ParticlePanelContext::getTableName() const
     if (table < numBuiltInParticleTables)
         return table == randomParticleTable ? "RANDOM" : getBuiltInParticleTableName (table);
 
-    const auto entry = library.getEntry (table - numBuiltInParticleTables);
-    return entry.has_value() ? entry->displayName : "Library";
+    if (const auto entry = library.getEntry (getLibraryIndex()))
+        return entry->displayName;
+
+    const auto missing = engine.getTablePaths().getPath (table);
+    return missing.isNotEmpty() ? WaveTableEntry::make (library.getUserFile (missing), missing, true).displayName : "Library";
 }
 
 } // namespace halcyne

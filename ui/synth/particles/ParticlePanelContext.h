@@ -24,6 +24,7 @@ struct ParticlePanelContext
     void styleKey (juce::Button&) const;
 
     int getTable() const { return getInt ("table"); }
+    int getLibraryIndex() const { return engine.getTablePaths().getLibraryIndex (getTable()); } // -1: not in the library
     juce::String getTableName() const;
 
     DesignSystem& theme;

@@ -25,10 +25,11 @@ ParticleTableChooser::ParticleTableChooser (ParticlePanelContext& contextToUse) 
     context.controls.watch ("table", [this] (float) { selector.repaint(); });
 }
 
-void ParticleTableChooser::choose (int table) const
+void ParticleTableChooser::choose (int table)
 {
     context.engine.getTablePaths().resolve ({}, table); // a table that was missing is no longer waited for
     context.set ("table", (float) table);
+    selector.repaint(); // it may have had the missing one's number
 }
 
 void ParticleTableChooser::showMenu()
@@ -44,7 +45,7 @@ void ParticleTableChooser::showMenu()
     addFolderToMenu (menu, "SIMPLE", std::move (simple), juce::isPositiveAndBelow (current, numBuiltInParticleTables), colour);
     addWaveTablesToMenu (menu,
                          context.library.buildMenuTree(),
-                         current - numBuiltInParticleTables,
+                         context.getLibraryIndex(),
                          itemOfTable0 + numBuiltInParticleTables,
                          colour);
 

@@ -19,7 +19,7 @@ public:
 
 private:
     void showMenu();
-    void choose (int table) const;
+    void choose (int table);
 
     ParticlePanelContext& context;
 };

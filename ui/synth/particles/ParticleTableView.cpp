@@ -44,8 +44,8 @@ void ParticleTableView::update()
 {
     const int table = context.getTable();
     const bool is3D = context.engine.view3D;
-    const bool hasFailed = context.library.hasFailed (table - numBuiltInParticleTables);
-    context.library.useTable (table - numBuiltInParticleTables);
+    const bool hasFailed = context.library.hasFailed (context.getLibraryIndex());
+    context.library.useTable (context.getLibraryIndex());
 
     if (shownWave.update ({ (float) table,
                             is3D ? 1.0f : 0.0f,
@@ -97,7 +97,7 @@ void ParticleTableView::drawWave (juce::Graphics& g)
 {
     const int table = context.getTable();
     const ParticleWaveCanvas::Subject subject {
-        table, context.library.getMipSet (table - numBuiltInParticleTables), display.position, view
+        table, context.library.getMipSet (context.getLibraryIndex()), display.position, view
     };
 
     if (table == randomParticleTable)
@@ -105,7 +105,7 @@ void ParticleTableView::drawWave (juce::Graphics& g)
     else if (table >= numBuiltInParticleTables && subject.set == nullptr)
         drawNotice (g,
                     getWaveArea(),
-                    context.library.hasFailed (table - numBuiltInParticleTables) ? "this wavetable cannot be loaded" : "loading",
+                    context.library.hasFailed (context.getLibraryIndex()) ? "this wavetable cannot be loaded" : "loading",
                     12.0f);
     else if (context.engine.view3D)
         canvas.drawTerrain (g, getWaveArea(), subject);
