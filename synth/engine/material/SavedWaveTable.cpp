@@ -89,13 +89,10 @@ int SavedWaveTable::settleIn (WaveTableLibrary& library)
     if (entry.has_value() && audio->wasIn (entry->file, library.getBuiltVersion (listed)))
         return listed; // it plays, whatever has become of its file
 
-    if (library.getUserFile (name) == juce::File())
-        return -1;
-
     const NameSearch search;
     const auto place = findPlace (*this, library);
 
-    if (const auto file = getFile (library, place); ! audio->isIn (file) && ! audio->writeTo (file))
+    if (! audio->isIn (getFile (library, place)) && ! audio->writeTo (library.getUserFile (place)))
         return -1;
 
     name = place;

@@ -193,8 +193,8 @@ juce::File WaveTableLibrary::getUserFile (const juce::String& relativePath) cons
 {
     constexpr int mostFolders = 16; // every scan goes through all of them
     const auto file = savedPaths::within (folders.user, relativePath);
-    const bool isTable = file.hasFileExtension ("wav") && file.getRelativePathFrom (folders.user).retainCharacters ("/\\").length() <= mostFolders;
-    return isTable ? file : juce::File();
+    const int numFolders = file.getRelativePathFrom (folders.user).retainCharacters ("/\\").length();
+    return file.hasFileExtension ("wav") && numFolders <= mostFolders ? file : juce::File();
 }
 
 std::optional<WaveTableEntry> WaveTableLibrary::getEntry (int index)
