@@ -40,7 +40,7 @@ void PitchVocoder::setFftSize (int quality) noexcept
 
 void PitchVocoder::shift (const Settings& settings) noexcept
 {
-    if (bins.isInStep() && juce::exactlyEqual (settings.ratio, 1.0f) && settings.scale == nullptr)
+    if (juce::exactlyEqual (settings.ratio, 1.0f) && settings.scale == nullptr)
         return bins.pass (frame.spectrum());
 
     const bool shapesFormants = std::abs (settings.formant) > 1.0e-6f; // the middle of a knob may be a rounding away from 0
@@ -52,25 +52,49 @@ void PitchVocoder::shift (const Settings& settings) noexcept
     if (settings.scale != nullptr)
         moveToScale (settings.ratio, *settings.scale);
     else
-        bins.movePeaks ([&] (double frequency) { return frequency * settings.ratio; });
+        moveAll (settings.ratio);
 
     if (shapesFormants)
         putOnEnvelope (std::pow (settings.ratio, 1.0f - settings.formant));
 
+    bins.advance();
     bins.synthesise (frame.spectrum());
+}
+
+/** Adds a bin to the one at a place, if there is one, and lets that turn at a frequency; both count in bins. Of several
+    that meet, the last sets the frequency: the loudest is another one at each beat of a chord, which would turn to noise. */
+inline void PitchVocoder::move (size_t from, float place, double frequency) noexcept
+{
+    if (! (place < (float) frame.getNumBins()))
+        return;
+
+    const auto to = (size_t) place;
+    bins.moved.magnitudes[to] += bins.found.magnitudes[from];
+    bins.moved.steps[to] = VocoderSpectrum::wrapped (frequency * VocoderSpectrum::quarterTurn);
+}
+
+void PitchVocoder::moveAll (float ratio) noexcept
+{
+    for (size_t k = 0; k < (size_t) frame.getNumBins(); ++k)
+        move (k, (float) k * ratio, bins.found.frequencies[k] * ratio);
 }
 
 void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
 {
+    constexpr float margin = 0.25f; // bins; without it, a tone that is in tune would keep falling into the bins below its own
     const float concertBin = concertPitch * (float) (frame.getSize() / sampleRate);
 
-    bins.movePeaks ([&] (double frequency) {
-        if (! (frequency > 0.0))
-            return frequency;
+    for (size_t k = 0; k < (size_t) frame.getNumBins(); ++k)
+    {
+        const auto frequency = (float) bins.found.frequencies[k];
 
-        const float note = concertNote + 12.0f * std::log2 ((float) frequency * ratio / concertBin);
-        return (double) (concertBin * ratioOfSemitones (snapNoteToScale (note, scale, OnATie::up) - concertNote));
-    });
+        if (bins.found.magnitudes[k] < quietest || frequency <= 0.0f)
+            continue;
+
+        const float note = concertNote + 12.0f * std::log2 (frequency * ratio / concertBin);
+        const float target = concertBin * ratioOfSemitones (snapNoteToScale (note, scale, OnATie::up) - concertNote);
+        move (k, target / frequency * (float) k + margin, target);
+    }
 }
 
 /** Finds the envelope as the slow part of the spectrum's logarithm (cepstral smoothing), and divides the bins by it. */

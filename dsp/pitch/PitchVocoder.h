@@ -9,7 +9,8 @@ namespace halcyne
 {
 
 /** The pitch shifter of the effects: a phase vocoder of one channel in four sizes, which can also pull every partial to
-    a scale and keep the formants where they were.
+    a scale and keep the formants where they were. Every bin is moved by itself, with the frequency that was found in it:
+    two partials of a chord or a bass are often so close that no peak is the peak of one alone.
 
     The output comes one frame late and three times as loud. Only the constructor allocates.
 */
@@ -59,6 +60,8 @@ private:
     static constexpr int orderAt (int quality) noexcept { return 9 + std::clamp (quality, 0, highestQuality); }
 
     void shift (const Settings&) noexcept;
+    void move (size_t from, float place, double frequency) noexcept;
+    void moveAll (float ratio) noexcept;
     void moveToScale (float ratio, const PitchScale&) noexcept;
     void takeOffEnvelope() noexcept;
     void putOnEnvelope (float stretch) noexcept;

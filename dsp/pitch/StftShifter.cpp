@@ -13,8 +13,78 @@ void StftShifter::reset() noexcept
 void StftShifter::shift (float ratio) noexcept
 {
     bins.analyse (frame.spectrum());
-    bins.moveAll (ratio);
+    move (ratio);
+    bins.advance();
+    lockTo (findPeaks(), ratio);
     bins.synthesise (frame.spectrum());
+}
+
+/** Moves every bin to a multiple of its frequency. Of several that meet, the loudest sets the frequency: a quiet one beside
+    a note may belong to another. */
+void StftShifter::move (float ratio) noexcept
+{
+    sources.fill (noSource);
+
+    for (size_t k = 0; k < sources.size(); ++k)
+    {
+        const float place = (float) k * ratio;
+
+        if (! (place > -1.0f && place < (float) numBins))
+            continue;
+
+        const auto to = (size_t) (int) place;
+        const float magnitude = bins.found.magnitudes[k];
+        bins.moved.magnitudes[to] += magnitude;
+
+        if (auto& source = sources[to]; source == noSource || magnitude >= bins.found.magnitudes[(size_t) source])
+        {
+            source = (int) k;
+            bins.moved.steps[to] = VocoderSpectrum::wrapped (bins.found.frequencies[k] * ratio * VocoderSpectrum::quarterTurn);
+        }
+    }
+}
+
+/** The moved bins that are louder than two neighbours on either side. */
+std::span<const int> StftShifter::findPeaks() noexcept
+{
+    constexpr float quietest = 5.0e-10f;
+    const float* level = bins.moved.magnitudes.data();
+    size_t numPeaks = 0;
+
+    for (int k = 2; k < numBins - 2; ++k)
+    {
+        const float around = std::max (std::max (level[k - 2], level[k - 1]), std::max (level[k + 1], level[k + 2]));
+        peakList[numPeaks] = k;
+        numPeaks += level[k] > std::max (around, quietest) ? 1u : 0u;
+    }
+
+    return { peakList.data(), numPeaks };
+}
+
+/** Each bin keeps its distance in phase from the nearest peak, stretched as the bins are (Laroche and Dolson). Left to
+    themselves, the bins of one note drift apart until they cancel.
+
+    The distances are those at the middle of the frame, half a turn for each bin from those at its start: only there do
+    the bins of a steady note agree, whatever has been done to their spacing.
+*/
+void StftShifter::lockTo (std::span<const int> peaks, float ratio) noexcept
+{
+    using Phase = VocoderSpectrum::Phase;
+    const auto halfTurns = [] (size_t count) { return (Phase) count << 31; };
+    const auto phaseInMiddle = [&] (int source) { return bins.found.phases[(size_t) source] + halfTurns ((size_t) source); };
+    const auto stretched = [ratio] (Phase distance) { return VocoderSpectrum::wrapped ((double) ratio * (std::int32_t) distance); };
+    auto& phases = bins.moved.phases;
+
+    for (size_t p = 0, k = 0; p < peaks.size(); ++p)
+    {
+        const auto peak = (size_t) peaks[p];
+        const auto end = (size_t) (p + 1 < peaks.size() ? (peaks[p] + peaks[p + 1]) / 2 + 1 : numBins);
+        const Phase before = phaseInMiddle (sources[peak]), after = phases[peak] + halfTurns (peak);
+
+        for (; k < end; ++k)
+            if (const int source = sources[k]; source != noSource)
+                phases[k] = after + stretched (phaseInMiddle (source) - before) + halfTurns (k);
+    }
 }
 
 } // namespace halcyne

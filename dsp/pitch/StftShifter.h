@@ -4,10 +4,13 @@
 #include "dsp/pitch/VocoderSpectrum.h"
 #include "dsp/SpectralFrame.h"
 
+#include <array>
+
 namespace halcyne
 {
 
-/** The pitch shifter of shimmers and of the synthesiser's voices: a plain phase vocoder of one channel and one size.
+/** The pitch shifter of shimmers and of the synthesiser's voices: a phase vocoder of one channel and one size, which
+    locks the phases around each peak.
 
     The output comes 1024 samples late and three times as loud. It counts in bins, so it needs no sample rate; only the
     constructor allocates.
@@ -26,12 +29,17 @@ public:
     }
 
 private:
-    static constexpr int numBins = latency / 2 + 1;
+    static constexpr int numBins = latency / 2 + 1, noSource = -1;
 
     void shift (float ratio) noexcept;
+    void move (float ratio) noexcept;
+    std::span<const int> findPeaks() noexcept;
+    void lockTo (std::span<const int> peaks, float ratio) noexcept;
 
     SpectralFrame frame { order };
     VocoderSpectrum bins { numBins };
+    std::array<int, numBins> sources {}; // which bin sets the frequency of each one that has been moved
+    std::array<int, numBins> peakList {};
 };
 
 } // namespace halcyne

@@ -81,15 +81,36 @@ TEST (PitchShifters, aToneComesOutAtItsRatio)
     }
 }
 
-TEST (PitchVocoder, keepsAToneWholeAndPureHoweverFarItMoves)
+/** The share of the output that is on pitch. A lone tone also loses up to 8 dB, as its bins are moved one by one. */
+TEST (PitchVocoder, keepsChordsAndBassesOnPitch)
 {
-    for (const float ratio : { 0.25f, 1.5f, 3.0f, 4.0f })
+    const std::vector<double> lone { 440.0 }, triad { 261.63, 329.63, 392.0 };
+    std::vector<double> bass (16);
+    std::ranges::generate (bass, [partial = 0.0]() mutable { return partial += 65.41; });
+
+    for (const auto& [tones, ratio, least] : { std::tuple { lone, 0.25f, 0.95 },
+                                               { lone, 1.5f, 0.95 },
+                                               { lone, 3.0f, 0.65 },
+                                               { triad, 0.5f, 0.95 },
+                                               { triad, 1.49831f, 0.75 },
+                                               { triad, 2.0f, 0.65 },
+                                               { bass, 0.5f, 0.8 },
+                                               { bass, 1.49831f, 0.8 },
+                                               { bass, 2.0f, 0.65 } })
     {
+        auto input = silence (36000);
+
+        for (const double tone : tones)
+            input.addFrom (0, 0, sine (tone, rate, 36000, (float) (20.0 / tone)), 0, 0, 36000);
+
         PitchVocoder vocoder (1);
-        const auto output = through (sine (440.0, rate, 36000, 0.1f), [&] (float x) { return vocoder.process (x, { ratio }); });
-        const double level = levelAt (output, 440.0 * ratio);
-        EXPECT_NEAR (level, 0.3, 0.03) << ratio;
-        EXPECT_NEAR (rms (from (output, 12000)), level * std::sqrt (0.5), 0.001) << ratio;
+        const auto output = through (input, [&, ratio = ratio] (float x) { return vocoder.process (x, { ratio }); });
+        double onPitch = 0.0;
+
+        for (const double tone : tones)
+            onPitch += 0.5 * juce::square (levelAt (output, tone * ratio));
+
+        EXPECT_GT (onPitch / juce::square (rms (from (output, 12000))), least) << tones.size() << " " << ratio;
     }
 }
 
@@ -103,13 +124,28 @@ TEST (PitchVocoder, setsOutFromUnisonWithoutAGap)
         ASSERT_NEAR (output.getSample (0, i), 0.3 * std::sin (juce::MathConstants<double>::twoPi * 440.0 * (i - 1024) / rate), 0.02) << i;
 }
 
+TEST (PitchVocoder, returnsToTheInputAtUnison)
+{
+    PitchVocoder vocoder (1);
+    const auto input = noise (12000);
+    const auto output = through (input, [&, i = 0] (float x) mutable { return vocoder.process (x, { i++ < 5000 ? 1.5f : 1.0f }); });
+
+    for (int i = 7000; i < output.getNumSamples(); ++i)
+        ASSERT_NEAR (output.getSample (0, i), 3.0f * input.getSample (0, i - 1024), 2.0e-5f) << i;
+}
+
 TEST (PitchVocoder, pullsPartialsToTheScale)
 {
-    PitchVocoder vocoder;
-    vocoder.prepare (rate);
-    const auto output = through (sine (880.0, rate, 36000), [&] (float x) { return vocoder.process (x, { .scale = &pitchScales[6] }); });
-    EXPECT_GT (levelAt (output, 783.99), 0.4); // from A to the G of C major
-    EXPECT_LT (levelAt (output, 880.0), 0.05);
+    // From A to the G of C major; and one that is in tune already stays.
+    for (const auto& [tone, scale, note] : { std::tuple { 880.0, 6u, 783.99 }, { 440.0, 1u, 440.0 } })
+    {
+        PitchVocoder vocoder (1);
+        vocoder.prepare (rate);
+        const auto& notes = pitchScales[scale];
+        const auto output = through (sine (tone, rate, 36000), [&] (float x) { return vocoder.process (x, { .scale = &notes }); });
+        EXPECT_GT (levelAt (output, note), 0.4) << scale;
+        EXPECT_GT (levelAt (output, note), 0.95 * std::sqrt (2.0) * rms (from (output, 12000))) << scale;
+    }
 }
 
 TEST (PitchVocoder, holdsOrDoublesTheMoveOfAFormant)

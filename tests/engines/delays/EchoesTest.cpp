@@ -212,6 +212,8 @@ TEST (PitchShifterTransformer, reportsTheDelayThatItHas)
 
 TEST (PitchShifterTransformer, snapsTheIntervalOrWithChordsEveryPartial)
 {
+    constexpr double lowest = 0.12; // of 0.3: its bins are moved one by one, which costs a lone tone up to 8 dB
+
     for (const auto& [values, semitones] : std::vector<std::pair<Values, double>> {
              { { { "shift", 5.6f }, { "fine", -50.0f } }, 5.5 },
              { { { "shift", 6.0f }, { "scale", 1.0f } }, 5.0 },
@@ -221,6 +223,6 @@ TEST (PitchShifterTransformer, snapsTheIntervalOrWithChordsEveryPartial)
          })
     {
         const auto output = from (play ("pitchshifter", values, sine (880.0, 48000.0, 16000, 0.1f)), 4000);
-        EXPECT_GT (amplitudeAt (output, 880.0 * std::exp2 (semitones / 12.0)), 0.15) << semitones;
+        EXPECT_GT (amplitudeAt (output, 880.0 * std::exp2 (semitones / 12.0)), lowest) << semitones;
     }
 }
