@@ -106,7 +106,9 @@ void ShimmerFeed::moveVoices() noexcept
         auto& voice = voices[v];
         const float cents = vibratoCents * swing (voice.vibratoPhase, vibratoRates[v]) + driftCents * settings.wander * voice.drift;
         voice.ratio = ratioOfSemitones (settings.semitones[v] + 0.01f * cents);
-        voice.gain = middleGain + (v == 0 ? balance : -balance);
+
+        // Downwards, several of the shifter's bins meet in one and add up.
+        voice.gain = (middleGain + (v == 0 ? balance : -balance)) * std::min (voice.ratio, 1.0f);
     }
 }
 

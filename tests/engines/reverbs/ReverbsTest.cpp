@@ -191,6 +191,15 @@ TEST (LustreReverb, keepsTheChannelsApartAndMakesMonoWide)
     EXPECT_GT (differenceOfSides (Reverb ("lustre", { { "width", 0.0f }, { "mod", 0.0f }, { "drift", 100.0f } }).strike (0.5)), 0.001f);
 }
 
+TEST (LustreReverb, aShimmerUpAndDownAgainDiesAwayWithAShortDecay)
+{
+    Reverb reverb ("lustre", { { "decay", 0.0f }, { "shimmer", 100.0f }, { "shift1", 12.0f }, { "shift2", -12.0f } });
+    reverb.playNoise (0.5);
+    const float early = reverb.decibelsOfNext (0.5);
+    reverb.ring (2.0);
+    EXPECT_LT (reverb.decibelsOfNext (0.5), early - 20.0f);
+}
+
 TEST (LustreReverb, waitsForItsPreDelay)
 {
     constexpr int diffusers = 905, shortestLine = 900;
