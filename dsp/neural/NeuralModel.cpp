@@ -187,7 +187,6 @@ std::optional<Activation> readGate (const Value& array, size_t layer, size_t num
 void refuseArrayExtras (const Value& array)
 {
     array.refuseUnlessOne ({ "condition_size", "groups_input", "groups_input_mixin", "groups_1x1" });
-    array.refuseIfPresent ("slimmable");
 
     constexpr const char* optionalParts[] {
         "head1x1",

@@ -19,14 +19,14 @@ std::string smallWaveNet (const std::string& activation, const std::string& more
                  randomWeights (numWeights - 1, -1.0f, 1.0f) + ",1");
 }
 
-/** With a bottleneck, kernels of several sizes and a head that looks back. */
+/** With a bottleneck, kernels of several sizes, a head that looks back, and leave to play fewer channels. */
 std::string newerWaveNet()
 {
     return make ("WaveNet",
                  R"("head": null, "head_scale": 1, "layers": [{"input_size": 1, "condition_size": 1, "channels": 5, "bottleneck": 2, )"
                  R"("head": {"out_channels": 1, "kernel_size": 16, "bias": true}, "kernel_sizes": [6, 15], "dilations": [3, 1], )"
                  R"("activation": [{"type": "LeakyReLU", "negative_slope": 0.2}, "Tanh"], "gating_mode": ["none", "gated"], )"
-                 R"("secondary_activation": [null, "Softsign"], "layer1x1": {"active": true, "groups": 1}, )"
+                 R"("secondary_activation": [null, "Softsign"], "slimmable": {"method": "slice_channels_uniform"}, "layer1x1": {"active": true, "groups": 1}, )"
                  R"("conv_pre_film": {"active": false, "shift": true, "groups": 1}}])",
                  randomWeights (440, -0.5f, 0.5f) + ",1");
 }
