@@ -71,14 +71,20 @@ void NeuralModelSlot::setState (const juce::var& state)
 
         if (folder.isDirectory())
             lastModelDir = folder;
-
-        // Also where the load fails: the model's drive may only be away, and the next save must not lose it.
-        if (path.isNotEmpty())
-            modelPath = path;
     }
 
-    if (const auto file = savedPaths::absolute (path); file.existsAsFile())
-        loadModel (file);
+    if (const auto file = savedPaths::absolute (path); file.existsAsFile() && loadModel (file).wasOk())
+        return;
+
+    const juce::ScopedLock held (textLock);
+
+    // The model's drive may only be away, and the next save must not lose it. Until then no other one stands in for it.
+    if (path.isNotEmpty() && path != modelPath)
+    {
+        models.set (nullptr);
+        modelName = {};
+        modelPath = path;
+    }
 }
 
 //==============================================================================

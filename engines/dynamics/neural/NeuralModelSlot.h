@@ -10,8 +10,8 @@ namespace halcyne
 
 /** The place of an engine's neural model: it loads one, remembers where from, and plays it.
 
-    A model stays until another has been loaded; a load that fails changes nothing that is heard. One model fades out
-    before the next fades in.
+    A model stays until another has been loaded, or a state names one that can't be; any other load that fails changes
+    nothing that is heard. One model fades out before the next fades in.
 */
 class NeuralModelSlot
 {

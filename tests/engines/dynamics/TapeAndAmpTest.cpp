@@ -105,7 +105,7 @@ TEST (NeuralAmp, changesModelsWithoutAClickAndKeepsOneWhenALoadFails)
     }
 }
 
-TEST (NeuralAmp, restoresItsModelAndKeepsThePathOfOneThatIsAway)
+TEST (NeuralAmp, restoresItsModelAndKeepsThePathOfOneThatIsAwayButPlaysNoOther)
 {
     const ModelFile file (neuralModels::gain (2.0f));
     EngineRunner saved ("neuralamp"), restored ("neuralamp"), away ("neuralamp");
@@ -116,6 +116,8 @@ TEST (NeuralAmp, restoresItsModelAndKeepsThePathOfOneThatIsAway)
     EXPECT_NEAR (last (restored.process (steady (0.25f, 2000))), 0.5f, 1.0e-5f);
 
     file.getFile().deleteFile();
+    ASSERT_TRUE (load (away, neuralModels::gain (3.0f)));
+    away.process (steady (0.25f, 2000));
     away.engine->setCustomState (state);
     EXPECT_EQ (last (away.process (steady (0.25f, 2000))), 0.25f);
     EXPECT_EQ (away.engine->getCustomState()["namModelPath"].toString(), file.getPath());
