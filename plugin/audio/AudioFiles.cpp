@@ -22,13 +22,48 @@ LoadedAudio failure (const char* message)
     return result;
 }
 
+/** Only FLAC reads samples of other than whole bytes. The other readers would hang, crash or return silence. */
+bool hasKnownSampleSize (const juce::AudioFormatReader& reader)
+{
+    const auto bits = reader.bitsPerSample;
+    return bits >= 8 && bits <= 32 && (bits % 8 == 0 || reader.getFormatName() == "FLAC file");
+}
+
 bool isPlausible (const juce::AudioFormatReader& reader)
 {
     const auto numBytes = reader.input != nullptr ? reader.input->getTotalLength() : -1;
     const bool claimsTooMuch = numBytes >= 0 && reader.lengthInSamples / maxFramesPerByte > numBytes;
 
     return reader.lengthInSamples >= 1 && ! claimsTooMuch && reader.sampleRate >= lowestRate && reader.sampleRate <= highestRate
-           && reader.numChannels >= 1 && reader.numChannels <= maxChannels;
+           && reader.numChannels >= 1 && reader.numChannels <= maxChannels && hasKnownSampleSize (reader);
+}
+
+/** Where an AIFF file has no whole sound chunk, its reader would take the file's first bytes for sound. */
+bool hasSound (juce::AudioFormatReader& reader)
+{
+    if (reader.getFormatName() != "AIFF file")
+        return true;
+
+    float sample = 0.0f;
+    float* const firstChannel[] { &sample };
+    reader.read (firstChannel, 1, 0, 1);
+
+    const auto endOfFirstFrame = reader.input->getPosition();
+    return endOfFirstFrame > reader.numChannels * reader.bitsPerSample / 8 && endOfFirstFrame <= reader.input->getTotalLength();
+}
+
+/** The framework counts 1,152 samples for each frame of an MP3 file. At 24 kHz and below most have only 576, and it adds as
+    much silence as there is sound. */
+void dropAddedSilence (LoadedAudio& loaded, const juce::AudioFormatReader& reader)
+{
+    const int half = (int) std::min (reader.lengthInSamples / 2, (juce::int64) loaded.audio.getNumSamples());
+    const int rest = loaded.audio.getNumSamples() - half;
+
+    if (reader.getFormatName() == "MP3 file" && reader.sampleRate <= 24000.0 && rest > 0 && loaded.audio.getMagnitude (half, rest) <= 0.0f)
+    {
+        loaded.audio.setSize (2, half, true, false, true);
+        loaded.framesInFile = half;
+    }
 }
 } // namespace
 
@@ -43,7 +78,7 @@ LoadedAudio readAudioFile (const juce::File& file, AudioLimit limit)
 
 LoadedAudio readAudio (juce::AudioFormatReader& reader, AudioLimit limit)
 {
-    if (! isPlausible (reader))
+    if (! isPlausible (reader) || ! hasSound (reader))
         return failure ("Empty or invalid audio file.");
 
     LoadedAudio result;
@@ -62,13 +97,14 @@ LoadedAudio readAudio (juce::AudioFormatReader& reader, AudioLimit limit)
         return failure ("Not enough memory for this audio file.");
     }
 
-    // A file that breaks off is kept as far as it goes: readers fill the rest with silence.
+    // A FLAC, Ogg or MP3 file that breaks off is kept as far as it goes: readers fill the rest with silence.
     const int numRead = std::min (2, result.channelsInFile);
     reader.read (result.audio.getArrayOfWritePointers(), numRead, 0, numFrames);
 
     if (numRead == 1)
         result.audio.copyFrom (1, 0, result.audio, 0, 0, numFrames);
 
+    dropAddedSilence (result, reader);
     fitToFullScale (result.audio);
     return result;
 }

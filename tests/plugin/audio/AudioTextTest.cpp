@@ -18,14 +18,18 @@ TEST (AudioFiles, readsEveryFormat)
         EXPECT_NEAR (signals::rms (loaded.audio, 1), signals::rms (tone), 0.02f) << name;
     }
 
-    // Silent MPEG-1 layer 3 frames: 128 kbit/s at 44.1 kHz.
-    const juce::TemporaryFile mp3 (".mp3");
-    const juce::uint8 frame[417] { 0xff, 0xfb, 0x90, 0x00 };
+    // Silent layer 3 frames: MPEG-1 with 128 kbit/s at 44.1 kHz, and MPEG-2 with 64 kbit/s at 22.05 kHz.
+    for (const auto& [version, rates, frameSize, samplesPerFrame] : { std::tuple { 0xfb, 0x90, 417, 1152 }, { 0xf3, 0x80, 208, 576 } })
+    {
+        const juce::TemporaryFile mp3 (".mp3");
+        std::vector<juce::uint8> frame { 0xff, (juce::uint8) version, (juce::uint8) rates };
+        frame.resize ((size_t) frameSize);
 
-    for (int i = 0; i < 20; ++i)
-        mp3.getFile().appendData (frame, sizeof (frame));
+        for (int i = 0; i < 20; ++i)
+            mp3.getFile().appendData (frame.data(), frame.size());
 
-    EXPECT_GT (readAudioFile (mp3.getFile()).audio.getNumSamples(), 10000);
+        EXPECT_EQ (readAudioFile (mp3.getFile()).audio.getNumSamples(), 20 * samplesPerFrame);
+    }
 }
 
 TEST (AudioFiles, makesWildAudioSafe)
@@ -54,6 +58,23 @@ TEST (AudioFiles, refusesAndLimits)
     EXPECT_TRUE (cut.isTruncated());
     EXPECT_EQ (cut.audio.getNumSamples(), 2000);
     EXPECT_EQ (cut.framesInFile, 3000);
+}
+
+TEST (AudioFiles, refusesAnAiffThatBreaksOffOrHasOddSamples)
+{
+    constexpr int sampleSizeAt = 26;
+    const AudioFileOnDisk aiff ("a.aiff", signals::noise (3000), 44100.0);
+    juce::MemoryBlock whole;
+    ASSERT_TRUE (aiff.file.loadFileAsData (whole));
+
+    for (const auto& [sampleSize, numMissing] : { std::pair { 24, 100 }, { 7, 100 }, { 12, 0 }, { 0x7f10, 0 } })
+    {
+        auto bytes = whole;
+        bytes[sampleSizeAt] = (char) (sampleSize >> 8);
+        bytes[sampleSizeAt + 1] = (char) sampleSize;
+        aiff.file.replaceWithData (bytes.getData(), bytes.getSize() - (size_t) numMissing);
+        EXPECT_EQ (readAudioFile (aiff.file).error, "Empty or invalid audio file.") << sampleSize;
+    }
 }
 
 TEST (AudioText, decodesOnlyWhatNobodyHolds)
