@@ -9,6 +9,7 @@ namespace
 constexpr float sameTempo = 0.05f;          // in BPM
 constexpr double steadyTempoSeconds = 0.35; // before a new tempo counts
 constexpr float lowestTempo = 1.0f;
+constexpr double highestTempo = 10000.0; // no host has more, but a broken one may send anything
 } // namespace
 
 void Transport::prepare (double newSampleRate) noexcept
@@ -21,8 +22,9 @@ Transport::Change Transport::update (const juce::AudioPlayHead::PositionInfo& po
 {
     if (const auto bpm = position.getBpm(); bpm.hasValue() && std::isfinite (*bpm))
     {
-        tempo.store ((float) *bpm, std::memory_order_relaxed);
-        watchTempo ((float) *bpm, numSamples);
+        const auto newTempo = (float) juce::jlimit (0.0, highestTempo, *bpm);
+        tempo.store (newTempo, std::memory_order_relaxed);
+        watchTempo (newTempo, numSamples);
 
         if (isOffline && (! isPlaying() || getSteadyTempo() < lowestTempo))
             steadyTempo.store (candidateTempo, std::memory_order_relaxed);

@@ -23,4 +23,6 @@ TEST (Transport, waitsUntilATempoHolds)
     EXPECT_FLOAT_EQ (play (140.0, 0.2), 100.0f);
     EXPECT_FLOAT_EQ (play (140.0, 0.2), 140.0f);
     EXPECT_FLOAT_EQ (transport.getTempo(), 140.0f);
+    EXPECT_LE (play (1.0e30, 1.0), 10000.0f) << "what follows it counts beats";
+    EXPECT_LE (transport.getTempo(), 10000.0f);
 }
