@@ -10,7 +10,13 @@ using Flags = juce::FileBrowserComponent::FileChooserFlags;
 
 void PanelFiles::chooseToOpen (const Request& request, Callback callback)
 {
-    choose (request,
+    auto wanted = request;
+
+    // Some systems' dialogues tell "AMEN.WAV" from "*.wav".
+    if (juce::File::areFileNamesCaseSensitive())
+        wanted.patterns << ";" << request.patterns.toUpperCase();
+
+    choose (wanted,
             Flags::openMode,
             [onChosen = std::move (callback)] (const juce::File& file) {
                 if (file.existsAsFile())

@@ -1,9 +1,46 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/panels/PanelFiles.h"
 
+#include "tests/support/MessageLoop.h"
+#include "theme/DesignSystem.h"
+
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 using namespace halcyne;
+
+TEST (PanelFiles, alsoListsNamesInCapitals)
+{
+    // Stands in for the desktop's own dialogue, and finds its only file if it may.
+    const juce::TemporaryFile folder;
+    const auto dialogue = folder.getFile().getChildFile ("zenity"), sample = folder.getFile().getChildFile ("AMEN.WAV");
+    sample.create();
+    dialogue.replaceWithText (
+        "#!/bin/sh\ncase \"$*\" in *\"*.WAV\"*) echo '" + sample.getFullPathName() + "';; esac\n", false, false, "\n");
+    dialogue.setExecutePermission (true);
+
+    const juce::String path (std::getenv ("PATH"));
+    const juce::ScopeGuard tidy { [&] {
+        setenv ("PATH", path.toRawUTF8(), true);
+        folder.getFile().deleteRecursively();
+    } };
+    setenv ("PATH", (folder.getFile().getFullPathName() + ":" + path).toRawUTF8(), true);
+
+    if (! juce::FileChooser::isPlatformDialogAvailable())
+        GTEST_SKIP() << "an earlier test has looked for it";
+
+    juce::Component panel;
+    DesignSystem theme;
+    PanelFiles files (panel, theme);
+    juce::File chosen;
+    files.chooseToOpen ({ "Load", "*.wav;*.flac", juce::File::getCurrentWorkingDirectory() }, [&] (const auto& file) { chosen = file; });
+
+    for (int i = 0; i < 50 && chosen == juce::File(); ++i)
+        runMessagesFor (100);
+
+    EXPECT_EQ (chosen, sample);
+}
 
 TEST (FileDropTarget, takesTheFirstFileOfItsKindThatExists)
 {
