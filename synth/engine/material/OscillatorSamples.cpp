@@ -25,6 +25,18 @@ AudioText::Pointer encode (const GrainSample& sample)
     audio.copyFrom (1, 0, sample.right.data(), sample.frames);
     return AudioText::encode (std::move (audio), sample.sampleRate);
 }
+
+/** A few kilobytes of text can hold audio that fills the memory. What there is no room for is left out. */
+template <typename Make>
+std::invoke_result_t<Make> makeIfItFits (const Make& make, std::invoke_result_t<Make> otherwise)
+try
+{
+    return make();
+}
+catch (const std::bad_alloc&)
+{
+    return otherwise;
+}
 } // namespace
 
 /** Makes one pass over the oscillators. It is never killed: it asks in every frame whether it should end. */
@@ -92,8 +104,8 @@ juce::String OscillatorSamples::getOscGrainSampleName (int osc) const
 
 juce::String OscillatorSamples::encodeOscGrainAudio (int osc) const
 {
-    const auto saved = getOscSlot (osc).saved;
-    return saved != nullptr ? saved->text() : juce::String();
+    const auto slot = getOscSlot (osc);
+    return slot.saved != nullptr ? slot.saved->text() : slot.missingText;
 }
 
 void OscillatorSamples::setOscGrainPitchShift (int osc, bool isOn)
@@ -138,6 +150,7 @@ void OscillatorSamples::install (int osc, GrainSample::Pointer sample, AudioText
             [&] (auto& loaded) {
                 loaded.source = loaded.current = sample;
                 loaded.saved = saved;
+                loaded.missingText = {};
                 loaded.hasFreshPartials = loaded.stretchRequested = loaded.bakedStretch = false;
                 loaded.sourceBpm = loaded.bakedHostBpm = 0.0f;
                 loaded.bakedOffset = loaded.bakedInset = -1.0f;
@@ -156,7 +169,7 @@ void OscillatorSamples::bakeGrainStretch (int osc, bool stretchOn, float hostBpm
         const auto& p = SynthParameters::get().oscillators[(size_t) osc];
         trim = SampleTrim::limited (offset >= 0.0f ? offset : knobs.getShare (p.offset.index),
                                     inset >= 0.0f ? inset : knobs.getShare (p.inset.index));
-        playing = before.source->baked (trim, (double) before.sourceBpm / hostBpm);
+        playing = makeIfItFits ([&] { return before.source->baked (trim, (double) before.sourceBpm / hostBpm); }, before.source);
     }
 
     change (osc,
@@ -235,7 +248,8 @@ void OscillatorSamples::analyse (int osc, const std::function<bool()>& shouldSto
         return;
 
     const auto analyseChannel = [&] (auto& channel) {
-        return analysePartials (channel, sample->sampleRate, sample->rootFrequency, sample->name, shouldStop);
+        return makeIfItFits (
+            [&] { return analysePartials (channel, sample->sampleRate, sample->rootFrequency, sample->name, shouldStop); }, nullptr);
     };
     const auto left = analyseChannel (sample->left), right = sample->isMono ? left : analyseChannel (sample->right);
 
@@ -297,6 +311,7 @@ void OscillatorSamples::writeSamples (juce::DynamicObject& layer) const
     for (int osc = 0; osc < numSynthOscillators; ++osc)
     {
         const auto slot = getOscSlot (osc);
+        const auto audio = encodeOscGrainAudio (osc);
 
         // A stretch that still waits for a tempo has taken nothing. Without these it would take the knobs' trim a second time.
         const bool hasTrim = slot.stretchRequested || (slot.bakedOffset >= 0.0f && slot.bakedInset >= 0.0f);
@@ -306,7 +321,7 @@ void OscillatorSamples::writeSamples (juce::DynamicObject& layer) const
                 layer.setProperty (keyOf (stem, osc), value);
         };
 
-        writeIf (slot.saved != nullptr, "Audio", slot.saved != nullptr ? slot.saved->text() : juce::String());
+        writeIf (audio.isNotEmpty(), "Audio", audio);
         writeIf (slot.stretchRequested, "StretchOn", true);
         writeIf (slot.sourceBpm > 0.0f, "SrcBpm", slot.sourceBpm);
         writeIf (hasTrim, "BakedOff", std::max (slot.bakedOffset, 0.0f));
@@ -317,8 +332,9 @@ void OscillatorSamples::writeSamples (juce::DynamicObject& layer) const
 }
 
 void OscillatorSamples::readSample (int osc, const juce::String& text, const juce::String& name)
+try
 {
-    change (osc, [&] (auto& loaded) { loaded.missingName = name; });
+    change (osc, [&] (auto& loaded) { std::tie (loaded.missingName, loaded.missingText) = std::tie (name, text); });
 
     if (text.isNotEmpty())
     {
@@ -332,6 +348,10 @@ void OscillatorSamples::readSample (int osc, const juce::String& text, const juc
             if (const auto loaded = readAudioFile (file); loaded.ok())
                 install (osc, loaded.audio, loaded.sampleRate, name, nullptr);
     }
+}
+catch (const std::bad_alloc&)
+{
+    // The oscillator stays without a sample, as it does without the file.
 }
 
 void OscillatorSamples::readSamples (const juce::var& layer, const ParameterValues& parameters, float hostBpm)

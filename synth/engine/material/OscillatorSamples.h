@@ -20,7 +20,8 @@ struct OscSlotSnapshot
     GrainSample::Pointer source;  // as it was installed
     GrainSample::Pointer current; // what plays: the source, or a bake of it
     AudioText::Pointer saved;     // the source as a patch holds it
-    juce::String missingName;     // of a sample that a patch named and that could not be found
+    juce::String missingName;     // of a sample that a patch named and that could not be loaded
+    juce::String missingText;     // its audio, if the patch held that: the next save still has it
 
     PartialTable::Pointer partialsLeft, partialsRight;
     bool hasFreshPartials = false; // they were made after the last change of what plays

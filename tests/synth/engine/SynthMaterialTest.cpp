@@ -174,7 +174,8 @@ TEST (SynthState, keepsWhatThisMachineLacksAndReadsNoFileOutsideItsFolder)
     const juce::ScopeGuard cleanUp { [] { getUserWaveTableFolder().deleteRecursively(); } };
     const AudioFileOnDisk secret ("secret.wav", signals::sine (440.0, 48000.0, 100), 48000.0);
     auto layer = juce::JSON::parse (R"({ "sourceSynthWaveTables": { "osc3": "Gone.wav" }, "sourceSynthWaveTableAudio3": "UklGRg==",
-                                         "sourceSynthGrainSamples": { "osc1": "Lost.wav" } })");
+                                         "sourceSynthGrainSamples": { "osc1": "Lost.wav" },
+                                         "sourceSynthGrainAudio1": "ZkxhQw==" })");
     layer["sourceSynthGrainSamples"].getDynamicObject()->setProperty ("osc2", secret.file.getFullPathName());
     layer["sourceSynthGrainSamples"].getDynamicObject()->setProperty ("osc3", secret.file.getRelativePathFrom (getUserWaveTableFolder()));
 
