@@ -30,8 +30,8 @@ struct AudioLimit
     int frames = std::numeric_limits<int>::max();
 };
 
-/** Reads WAV, AIFF, FLAC, Ogg or MP3. Rates outside 1,000 to 768,000 Hz and more than 64 channels are refused, and a lack of
-    memory is a failed load. Any thread but the audio thread. */
+/** Reads WAV, AIFF, FLAC, Ogg or MP3. Rates outside 1,000 to 768,000 Hz, more than 64 channels and samples of less than 8 or
+    more than 32 bits are refused, and a lack of memory is a failed load. Any thread but the audio thread. */
 LoadedAudio readAudioFile (const juce::File&, AudioLimit = {});
 
 /** The same checks for a reader that is open already. */
