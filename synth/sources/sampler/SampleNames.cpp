@@ -47,7 +47,7 @@ int findBpm (const juce::StringArray& tokens)
 
 SampleNameInfo parseSampleFileNameTempoKey (const juce::String& name)
 {
-    const auto tokens = juce::StringArray::fromTokens (givenNameOf (name), "_- ", "");
+    const auto tokens = juce::StringArray::fromTokens (name.upToLastOccurrenceOf (".", false, false), "_- ", "");
     const auto bpm = (float) findBpm (tokens);
 
     for (const auto& token : tokens)

@@ -13,7 +13,7 @@ TEST (SampleNames, giveTempoAndRoot)
         { "take 20 BPM140", 140.0f, -1, "" },
         { "loop_1200bpm_14bpm_mytempo120x_AM", 0.0f, -1, "" },
         { "drums_gbMajor4_a", 0.0f, 78, "Gb4" },
-        { "A3 Loop 96(12).wav", 96.0f, 69, "A3" },
+        { "Bass A1(2)", 0.0f, -1, "" }, // saved songs with such a sample are tuned to that
         { "", 0.0f, -1, "" },
     };
 
