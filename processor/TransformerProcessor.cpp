@@ -10,7 +10,6 @@
 #include "processor/saving/PatchRestorer.h"
 #include "processor/saving/PatchWriter.h"
 #include "processor/SlotNames.h"
-#include "state/PoolPlaces.h"
 #include "synth/sources/wavetables/WaveTableLibrary.h"
 
 namespace halcyne
@@ -468,14 +467,6 @@ void TransformerProcessor::resolveSynthWaveTables()
 }
 
 //==============================================================================
-juce::ValueTree TransformerProcessor::captureUndoState()
-{
-    const PatchEdit reading (notifier);
-    auto state = buildStateTree();
-    state.appendChild (PoolPlaces::write (patch), nullptr); // host automation keeps its knobs
-    return state;
-}
-
 void TransformerProcessor::replaceByUndo (const juce::ValueTree& state)
 {
     const PatchEdit edit (notifier);
@@ -485,7 +476,7 @@ void TransformerProcessor::replaceByUndo (const juce::ValueTree& state)
 
 void TransformerProcessor::pushUndoState()
 {
-    undoHistory.push (captureUndoState());
+    undoHistory.push (buildStateTree());
 }
 
 bool TransformerProcessor::undo()
@@ -493,7 +484,7 @@ bool TransformerProcessor::undo()
     if (! canUndo())
         return false;
 
-    replaceByUndo (undoHistory.undo (captureUndoState()));
+    replaceByUndo (undoHistory.undo (buildStateTree()));
     return true;
 }
 
@@ -502,7 +493,7 @@ bool TransformerProcessor::redo()
     if (! canRedo())
         return false;
 
-    replaceByUndo (undoHistory.redo (captureUndoState()));
+    replaceByUndo (undoHistory.redo (buildStateTree()));
     return true;
 }
 

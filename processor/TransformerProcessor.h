@@ -223,7 +223,6 @@ private:
     void startWorkers();
     void tellEnginesTheirContext();
 
-    juce::ValueTree captureUndoState();
     void replaceByUndo (const juce::ValueTree&);
 
     void doDeferredWork();

@@ -47,12 +47,8 @@ void PoolPlaces::add (const juce::String& key, int numSlots)
 
 void PoolPlaces::arrange()
 {
-    if (placeAll())
-        return;
-
-    // The modulators' slots lie in the midst of the pool, so a large allocation may find no room behind small ones.
-    std::stable_sort (allocations.begin(), allocations.end(), [] (const Run& a, const Run& b) { return a.numSlots > b.numSlots; });
-    placeAll();
+    if (! placeAll())
+        packAll();
 }
 
 bool PoolPlaces::placeAll()
@@ -78,6 +74,49 @@ bool PoolPlaces::placeAll()
             place (allocation, false);
 
     return std::all_of (allocations.begin(), allocations.end(), [] (const Run& allocation) { return allocation.start >= 0; });
+}
+
+/** The modulators' slots split the pool in two. Once the first part is as full as it can be, the other one holds the rest,
+    if any arrangement does. */
+void PoolPlaces::packAll()
+{
+    for (auto& allocation : allocations)
+        allocation.start = -1;
+
+    for (auto end = taken.used.begin(); end != taken.used.end();)
+    {
+        const auto start = std::find (end, taken.used.end(), false);
+        end = std::find (start, taken.used.end(), true);
+        fillStretch ((int) (start - taken.used.begin()), (int) (end - start));
+    }
+}
+
+/** Places those allocations that together leave the least of a free stretch. */
+void PoolPlaces::fillStretch (int start, int length)
+{
+    std::vector<Run*> lastOfSum ((size_t) length + 1); // the one that completes so many slots
+    int filled = 0;
+
+    for (auto& allocation : allocations)
+    {
+        for (int sum = length; allocation.start < 0 && sum >= allocation.numSlots; --sum)
+        {
+            const int rest = sum - allocation.numSlots;
+
+            if (lastOfSum[(size_t) sum] == nullptr && (rest == 0 || lastOfSum[(size_t) rest] != nullptr))
+            {
+                lastOfSum[(size_t) sum] = &allocation;
+                filled = juce::jmax (filled, sum);
+            }
+        }
+    }
+
+    while (filled > 0)
+    {
+        auto& allocation = *lastOfSum[(size_t) filled];
+        filled -= allocation.numSlots;
+        allocation.start = start + filled;
+    }
 }
 
 int PoolPlaces::getStart (const juce::String& key) const

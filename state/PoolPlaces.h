@@ -10,8 +10,8 @@ namespace halcyne
 
 /** Finds a place in the parameter pool for every allocation of a patch that is rebuilt.
 
-    Projects and undo steps say where the allocations were, so that a host's automation lanes keep driving the same knobs.
-    All other allocations go to the lowest stretch that fits.
+    Saved patches say where the allocations were, so that a host's automation lanes keep driving the same knobs.
+    All other allocations go to the lowest stretch that fits. Where one would find no room that way, all are packed anew.
 */
 class PoolPlaces
 {
@@ -47,6 +47,8 @@ private:
     };
 
     bool placeAll();
+    void packAll();
+    void fillStretch (int start, int length);
 
     const PoolAllocator taken;
     const juce::ValueTree formerPlaces;

@@ -6,7 +6,6 @@
 #include "processor/saving/PatchRestorer.h"
 #include "processor/saving/PatchWriter.h"
 #include "processor/TransformerProcessor.h"
-#include "state/PoolPlaces.h"
 #include "state/StateFormat.h"
 #include "state/TextParsing.h"
 #include "state/TopologyDocument.h"
@@ -80,7 +79,6 @@ juce::ValueTree captureProject (TransformerProcessor& processor)
 
     writeEditorView (state, processor.getEditorView());
     writeSoloAndMute (state, processor);
-    state.appendChild (PoolPlaces::write (processor.getPatch()), nullptr);
     return state;
 }
 

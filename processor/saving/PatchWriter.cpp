@@ -4,6 +4,7 @@
 #include "processor/TransformerProcessor.h"
 #include "state/ModifierSample.h"
 #include "state/ModulatorState.h"
+#include "state/PoolPlaces.h"
 #include "state/RouteState.h"
 #include "state/StateFormat.h"
 #include "state/TopologyDocument.h"
@@ -24,6 +25,7 @@ juce::ValueTree PatchWriter::write() const
     setTopology (state, writeTopology());
     state.appendChild (writeModulators (modulation, processor.getHostParameters()), nullptr);
     state.appendChild (writeModRouting (processor.getPatch(), modulation), nullptr);
+    state.appendChild (PoolPlaces::write (processor.getPatch()), nullptr);
     return state;
 }
 

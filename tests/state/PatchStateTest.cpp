@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "state/PoolPlaces.h"
 #include "state/PresetFiles.h"
 #include "state/RouteState.h"
 #include "state/TopologyDocument.h"
@@ -179,6 +180,7 @@ TEST_F (PatchState, comesBackWholeFromProjectsPresetsAndUndo)
         ASSERT_TRUE (savePresetFile (manager, { .name = "Test" }, original->buildStateTree()));
         ASSERT_TRUE (loadPresetFile (manager, 0, state) && restored->restoreStateTree (state));
         expectSame (restored, "preset");
+        EXPECT_EQ (findPlaces (restored), places) << "what fits in one instance fits in the next";
     }
 
     original->pushUndoState();
@@ -289,6 +291,34 @@ TEST_F (PatchState, fitsLargeSourcesBetweenSmallOnes)
 
     for (int layer = 0; layer < 3; ++layer)
         EXPECT_TRUE (sourceSlots (processor, layer).isValid()) << layer;
+}
+
+TEST (PoolPlaces, findsRoomWheneverThereIsAny)
+{
+    PoolAllocator taken;
+    taken.used.fill (true);
+    std::fill_n (taken.used.begin() + 5, 10, false);
+    std::fill_n (taken.used.begin() + 900, 12, false);
+
+    // Neither their own order nor the largest first fills both stretches.
+    for (const auto& [former, isKept] : { std::pair (-1, false), { 8, false }, { 5, true } })
+    {
+        PoolPlaces places (taken, juce::ValueTree (PoolPlaces::elementType, { { "d", former } }));
+        const std::pair<const char*, int> sizes[] { { "a", 6 }, { "b", 5 }, { "c", 6 }, { "d", 5 } };
+        auto used = taken.used;
+
+        for (const auto& [key, size] : sizes)
+            places.add (key, size);
+
+        places.arrange();
+
+        for (const auto& [key, size] : sizes)
+            for (int slot = places.getStart (key); slot < places.getStart (key) + size; ++slot)
+                EXPECT_FALSE (slot < 0 || std::exchange (used[(size_t) slot], true)) << key << " " << slot;
+
+        EXPECT_TRUE (std::ranges::all_of (used, std::identity()));
+        EXPECT_TRUE (places.getStart ("d") == former || ! isKept);
+    }
 }
 
 TEST_F (PatchState, readsModulatorsOfOldStatesFromThePool)
