@@ -288,11 +288,16 @@ void TransformerProcessor::markClean()
         notifier.note (HostNotifier::dirtyStateChanged);
 }
 
+void TransformerProcessor::markDirtyWithoutHost()
+{
+    if (dirtySuspensions.load() == 0 && ! dirty.exchange (true))
+        notifier.note (HostNotifier::dirtyStateChanged);
+}
+
 void TransformerProcessor::parameterGestureChanged (int, bool gestureIsStarting)
 {
-    // The host knows of its own parameters; only our listeners have to hear of this.
-    if (gestureIsStarting && dirtySuspensions.load() == 0 && ! dirty.exchange (true))
-        notifier.note (HostNotifier::dirtyStateChanged);
+    if (gestureIsStarting)
+        markDirtyWithoutHost();
 }
 
 void TransformerProcessor::tellDirtyStateChanged()

@@ -112,6 +112,9 @@ public:
 
     void markDirty();
     void markClean();
+
+    /** The same as markDirty() where the host knows of the change, or it would ask for the project to be saved again. */
+    void markDirtyWithoutHost();
     bool isDirty() const noexcept { return dirty.load(); }
 
     /** While one of these lives, nothing marks the patch as dirty. */

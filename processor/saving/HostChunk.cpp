@@ -18,6 +18,9 @@ namespace
 constexpr const char* presetName = "presetName";
 constexpr const char* presetFile = "presetFile";
 
+/** Set when the patch differs from its preset, so that it lives in this project only. */
+constexpr const char* unsaved = "unsaved";
+
 /** The framework's wrapper around XML: a magic number, the text's length, the text and a zero byte. */
 constexpr int headerSize = 8;
 constexpr juce::uint32 headerMagic = 0x21324356; // "VC2!"
@@ -77,6 +80,9 @@ juce::ValueTree captureProject (TransformerProcessor& processor)
     state.setProperty (presetName, preset.name, nullptr);
     state.setProperty (presetFile, preset.file.getFullPathName(), nullptr);
 
+    if (processor.isDirty())
+        state.setProperty (unsaved, true, nullptr);
+
     writeEditorView (state, processor.getEditorView());
     writeSoloAndMute (state, processor);
     return state;
@@ -117,6 +123,10 @@ juce::Result readHostChunk (TransformerProcessor& processor, const void* data, i
     const PatchEdit edit (processor.getNotifier());
     PatchRestorer (processor).restore (state);
     readSoloAndMute (state, processor);
+
+    if (readBool (state[unsaved], false))
+        processor.markDirtyWithoutHost();
+
     processor.getModulation().restModWheel();
     return juce::Result::ok();
 }

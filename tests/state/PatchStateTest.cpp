@@ -169,7 +169,6 @@ TEST_F (PatchState, comesBackWholeFromProjectsPresetsAndUndo)
         passHostChunk (*original, *restored);
         expectSame (restored, "project");
         EXPECT_EQ (findPlaces (restored), places) << "automation lanes drive the same knobs";
-        EXPECT_FALSE (restored->isDirty());
     }
 
     {

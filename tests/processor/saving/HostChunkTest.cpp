@@ -70,6 +70,35 @@ TEST (HostChunk, namesThePresetAgainWhenItsFileIsThere)
     file.deleteFile();
 }
 
+TEST (HostChunk, remembersThatThePatchIsInNoPreset)
+{
+    struct Host final : juce::AudioProcessorListener
+    {
+        void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override {}
+        void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails& details) override
+        {
+            isAskedToSave |= details.nonParameterStateChanged;
+        }
+
+        bool isAskedToSave = false;
+    };
+
+    TransformerProcessor saved (Edition::effect), restored (Edition::effect);
+
+    for (const bool isDirty : { true, false })
+    {
+        juce::MemoryBlock chunk;
+        Host host;
+        isDirty ? saved.markDirty() : saved.markClean();
+        saved.getStateInformation (chunk);
+        restored.addListener (&host);
+        restored.setStateInformation (chunk.getData(), (int) chunk.getSize());
+        restored.removeListener (&host);
+        EXPECT_EQ (restored.isDirty(), isDirty);
+        EXPECT_FALSE (host.isAskedToSave);
+    }
+}
+
 TEST (HostChunk, changesNothingWhenItIsForeignOrDamaged)
 {
     TransformerProcessor processor (Edition::effect);
