@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "processor/PatchEditor.h"
 
+#include "engines/dynamics/gate/NoiseGateTransformer.h"
 #include "processor/TransformerProcessor.h"
 
 namespace halcyne
@@ -250,7 +251,7 @@ bool PatchEditor::removeLayer (int index)
         removed = patch.removeLayer (index);
         links.blocks.layerWasRemoved (index, *removed);
         moveLayerParametersDown (index);
-        moveFollowersDown (index);
+        moveListenersDown (index);
     }
 
     for (auto& slot : removed->engines)
@@ -281,23 +282,31 @@ void PatchEditor::moveLayerParametersDown (int removedLayer)
     }
 }
 
-/** One that listened to the removed layer goes back to the input. */
-void PatchEditor::moveFollowersDown (int removedLayer)
+/** Followers and gates name what they listen to in the same way: the input, a layer or the sidechain. Those that listened to
+    the removed layer go back to the input. */
+void PatchEditor::moveListenersDown (int removedLayer)
 {
-    constexpr int firstFollower = (int) ModulationKind::envelopeFollower * numModulatorsOfAKind;
-    constexpr int sourceParameter = (int) EnvelopeFollower::Parameter::source;
     const int removed = EnvelopeFollower::inputSource + 1 + removedLayer;
 
-    for (int i = firstFollower; i < firstFollower + numModulatorsOfAKind; ++i)
+    const auto move = [&] (const PoolAllocation& allocation, auto sourceParameter)
     {
-        const auto& allocation = links.modulation.getBinding (i).allocation;
-        const auto& choices = allocation.descriptors[sourceParameter];
-        auto& parameter = links.parameters.pool (allocation.start + sourceParameter);
+        const auto& choices = allocation.descriptors[(size_t) sourceParameter];
+        auto& parameter = links.parameters.pool (allocation.start + (int) sourceParameter);
         const int source = juce::roundToInt (choices.fromNormalised (parameter.get()));
 
         if (source >= removed && source != EnvelopeFollower::sidechainSource)
             links.notifier.setParameter (parameter, choices.toNormalised (source == removed ? EnvelopeFollower::inputSource : source - 1));
-    }
+    };
+
+    constexpr int firstFollower = (int) ModulationKind::envelopeFollower * numModulatorsOfAKind;
+
+    for (int i = firstFollower; i < firstFollower + numModulatorsOfAKind; ++i)
+        move (links.modulation.getBinding (i).allocation, EnvelopeFollower::Parameter::source);
+
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        for (const auto& slot : links.patch.getLayer (i).getChain())
+            if (slot.engine->getId() == NoiseGateTransformer::typeId)
+                move (slot.parameterSlots, NoiseGateTransformer::Parameter::detectorSource);
 }
 
 bool PatchEditor::setLayerSource (int index, const LayerSource& wanted)

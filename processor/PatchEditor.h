@@ -82,7 +82,7 @@ private:
     void setNewEngineToDefaults (const EngineSlot&);
     void setAllToDefaults();
     void moveLayerParametersDown (int removedLayer);
-    void moveFollowersDown (int removedLayer);
+    void moveListenersDown (int removedLayer);
 
     /** Knobs that were bound to these slots are no longer. */
     void startNewGeneration (const PoolAllocation&);

@@ -235,23 +235,30 @@ TEST (PatchEditor, marksThePatchOnce)
     processor->removeDirtyListener (&listener);
 }
 
-TEST (PatchEditorFollowers, moveDownWithTheirLayers)
+TEST (PatchEditor, keepsFollowersAndGatesAtTheirLayersWhenOneGoes)
 {
     PlayingProcessor processor;
-    const auto runOf = [&](int follower) -> auto&
-    {
-        return processor->getModulation().getBinding (numModulatorsOfAKind + follower).allocation;
-    };
-    const auto& source = runOf (0).descriptors[0];
     const std::pair<int, int> beforeAndAfter[] { { 1, 1 }, { 2, EnvelopeFollower::inputSource }, { 3, 2 }, { 9, 9 } };
     processor->addLayer();
     processor->addLayer();
+    processor.setEngines (2, { "noisegate", "noisegate", "noisegate", "noisegate" });
+
+    const auto followerSlot = [&] (int i) { return processor->getModulation().getBinding (numModulatorsOfAKind + i).allocation.start; };
+    const auto gateSlot = [&] (int layer, int i) { return processor.slotOf (layer, i, "detectorSource"); };
+    const auto read = [&] (int slot) { return juce::roundToInt (9.0f * processor->getHostParameters().poolValue (slot)); };
 
     for (int i = 0; i < 4; ++i)
-        processor.set (runOf (i).start, source.toNormalised (beforeAndAfter[i].first));
+        for (const int slot : { followerSlot (i), gateSlot (2, i) })
+            processor.set (slot, (float) beforeAndAfter[i].first / 9.0f);
 
+    processor->pushUndoState();
     processor->removeLayer (1);
 
     for (int i = 0; i < 4; ++i)
-        EXPECT_EQ (source.fromNormalised (processor->getHostParameters().poolValue (runOf (i).start)), beforeAndAfter[i].second);
+        EXPECT_TRUE (read (followerSlot (i)) == beforeAndAfter[i].second && read (gateSlot (1, i)) == beforeAndAfter[i].second) << i;
+
+    processor->undo();
+
+    for (int i = 0; i < 4; ++i)
+        EXPECT_TRUE (read (followerSlot (i)) == beforeAndAfter[i].first && read (gateSlot (2, i)) == beforeAndAfter[i].first) << i;
 }

@@ -72,7 +72,7 @@ bool NoiseGateTransformer::canListenTo (int source) const noexcept
     return source == inputSource || (source <= layerCount && source - 1 != ownLayer);
 }
 
-/** A source that brings no sound leaves the gate to its own input. */
+/** A source that brings no sound leaves the gate to its own input. So does its own layer, whose output would keep it shut. */
 NoiseGateCore::Detector NoiseGateTransformer::findDetector (const ProcessContext& context) const noexcept
 {
     const int source = parameters.getInt (Parameter::detectorSource);
@@ -80,7 +80,7 @@ NoiseGateCore::Detector NoiseGateTransformer::findDetector (const ProcessContext
 
     if (source == sidechainSource)
         found = { context.sidechainLeft, context.sidechainRight };
-    else if (source != inputSource)
+    else if (source != inputSource && source - 1 != context.layerIndex)
         found = { context.layerLeft[(size_t) source - 1], context.layerRight[(size_t) source - 1] };
 
     if (found.left == nullptr)

@@ -108,9 +108,10 @@ TEST (NoiseGate, listensToItsSourceOrElseToItsInput)
     const std::vector loud (512, 1.0f), silent (512, 0.0f);
 
     for (const auto& [source, input, isOpen] :
-         { std::tuple { 2, -60.0f, true }, { 9, -10.0f, false }, { 3, -10.0f, true }, { 3, -60.0f, false } })
+         { std::tuple { 2, -60.0f, true }, { 9, -10.0f, false }, { 3, -10.0f, true }, { 3, -60.0f, false }, { 1, -10.0f, true } })
     {
         EngineRunner runner ("noisegate");
+        runner.context.layerLeft[0] = silent.data(); // its own, while it is shut
         runner.context.layerLeft[1] = loud.data();
         runner.context.sidechainLeft = silent.data();
         runner.set ({ { "detectorSource", (float) source }, { "release", 5.0f } });
