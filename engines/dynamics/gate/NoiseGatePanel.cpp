@@ -21,8 +21,14 @@ NoiseGatePanel::NoiseGatePanel (const Context& context, const NoiseGateTransform
     theme.styleComboBox (source);
     addAndMakeVisible (source);
 
-    const auto setSource = controls.bind ("detectorSource", [this] (float value) { refreshSourceItems (juce::roundToInt (value)); });
+    const auto setSource = controls.bind ("detectorSource",
+                                          [this] (float value)
+                                          {
+                                              chosenSource = juce::roundToInt (value);
+                                              refreshSourceItems();
+                                          });
 
+    source.populate = [this] { refreshSourceItems(); }; // other layers and the sidechain come and go while this panel stays
     source.onChange = [this, setSource] {
         if (source.getSelectedId() > 0)
             setSource ((float) source.getSelectedId() - 1.0f);
@@ -33,7 +39,7 @@ NoiseGatePanel::NoiseGatePanel (const Context& context, const NoiseGateTransform
 }
 
 /** An item's id is its source plus 1. */
-void NoiseGatePanel::refreshSourceItems (int chosenSource)
+void NoiseGatePanel::refreshSourceItems()
 {
     const auto& names = engine.getParameterDescriptors()[(size_t) NoiseGateTransformer::Parameter::detectorSource].choices;
     source.clear (juce::dontSendNotification);

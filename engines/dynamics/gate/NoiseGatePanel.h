@@ -2,6 +2,7 @@
 #pragma once
 
 #include "plugin/panels/EnginePanel.h"
+#include "theme/DynamicModSourceCombo.h"
 
 namespace halcyne
 {
@@ -16,11 +17,12 @@ public:
 
 private:
     void placeControls() override;
-    void refreshSourceItems (int chosenSource);
+    void refreshSourceItems();
 
     const NoiseGateTransformer& engine;
     const std::vector<Knob> knobs;
-    juce::ComboBox source;
+    DynamicModSourceCombo source;
+    int chosenSource = 0;
     juce::Label& sourceLabel;
 };
 

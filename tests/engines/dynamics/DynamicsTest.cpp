@@ -2,6 +2,7 @@
 #include "engines/dynamics/compressor/CompressorMeters.h"
 #include "engines/dynamics/compressor/CompressorTransformer.h"
 #include "tests/engines/dynamics/DynamicsSupport.h"
+#include "theme/DynamicModSourceCombo.h"
 
 using namespace halcyne;
 
@@ -121,6 +122,16 @@ TEST (NoiseGate, listensToItsSourceOrElseToItsInput)
 
 TEST (NoiseGate, offersTheSourcesThatExistAndKeepsAChosenSidechain)
 {
+    const auto listItems = [] (const juce::ComboBox& box)
+    {
+        juce::StringArray items;
+
+        for (int i = 0; i < box.getNumItems(); ++i)
+            items.add (box.getItemText (i));
+
+        return items.joinIntoString (",");
+    };
+
     struct Case
     {
         float stored;
@@ -137,17 +148,16 @@ TEST (NoiseGate, offersTheSourcesThatExistAndKeepsAChosenSidechain)
         stage.set ("detectorSource", c.stored);
         stage.engine().layerContextChanged (1, 3, false);
         const auto panel = stage.makePanel();
-        auto& box = *findChildren<juce::ComboBox> (*panel).at (0);
-        juce::StringArray items;
-
-        for (int i = 0; i < box.getNumItems(); ++i)
-            items.add (box.getItemText (i));
-
-        EXPECT_EQ (items.joinIntoString (","), c.items);
+        auto& box = *findChildren<DynamicModSourceCombo> (*panel).at (0);
+        EXPECT_EQ (listItems (box), c.items);
         EXPECT_EQ (box.getText(), c.shown);
         EXPECT_EQ (stage.get ("detectorSource"), c.kept);
 
+        stage.engine().layerContextChanged (0, 2, true);
+        box.populate();
+        EXPECT_EQ (listItems (box), "Input,Layer 2,Sidechain") << "as the menu opens";
+
         box.setSelectedItemIndex (1, juce::sendNotificationSync);
-        EXPECT_EQ (stage.get ("detectorSource"), 1.0f);
+        EXPECT_EQ (stage.get ("detectorSource"), 2.0f);
     }
 }
