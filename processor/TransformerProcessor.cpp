@@ -484,6 +484,17 @@ void TransformerProcessor::pushUndoState()
     undoHistory.push (buildStateTree());
 }
 
+bool TransformerProcessor::editUndoably (const std::function<bool()>& change)
+{
+    const auto before = buildStateTree();
+
+    if (! change())
+        return false;
+
+    undoHistory.push (before);
+    return true;
+}
+
 bool TransformerProcessor::undo()
 {
     if (! canUndo())

@@ -180,6 +180,9 @@ public:
     /** Call it just before an edit that undo() shall take back. */
     void pushUndoState();
 
+    /** Makes such an edit. One that returns false has changed nothing, and what can be undone or redone stays. */
+    bool editUndoably (const std::function<bool()>& change);
+
     /** True when the patch was replaced. */
     bool undo();
     bool redo();

@@ -49,6 +49,25 @@ bool PatchQueries::canAddEngine (int layer, const juce::String& id) const
     return numParameters.has_value() && patch.hasRoomFor (*numParameters + mixAndLevel);
 }
 
+bool PatchQueries::canAddModifierSample() const
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+    return patch.hasRoomFor ((int) SourceRegistry::instance().getDescriptors (SourceType::sample, edition).size());
+}
+
+bool PatchQueries::canSetLayerSource (int layer, SourceType type) const
+{
+    const juce::ScopedLock structureLock (notifier.getStructureLock());
+
+    if (! patch.hasLayer (layer))
+        return false;
+
+    const auto numParameters = (int) SourceRegistry::instance().getDescriptors (type, edition).size();
+    PoolAllocator withoutOldSource { .used = patch.getAllocator().used };
+    releasePoolSlots (withoutOldSource, patch.getLayer (layer).source.allocation);
+    return numParameters == 0 || findPoolStretch (withoutOldSource, numParameters) >= 0;
+}
+
 int PatchQueries::getNumLayers() const
 {
     const juce::ScopedLock structureLock (notifier.getStructureLock());

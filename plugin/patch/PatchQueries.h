@@ -21,6 +21,10 @@ public:
     bool canAddLayer() const;
     bool canAddEngineSlot (int layer) const;
     bool canAddEngine (int layer, const juce::String& id) const;
+    bool canAddModifierSample() const;
+
+    /** True when a source of this kind would find room in place of the layer's present one. */
+    bool canSetLayerSource (int layer, SourceType) const;
 
     int getNumLayers() const;
     int getNumEngines (int layer) const;

@@ -107,6 +107,42 @@ TEST_F (LayerContentTest, takesTheChoiceOfASourceBackInOneStep)
     EXPECT_EQ (processor->getNumLayers(), 2);
 }
 
+TEST_F (LayerContentTest, takesTheChoiceOfAModifierBackInOneStep)
+{
+    processor->setEngineModifierSource (0, 1, ModifierType::sample);
+    processor.set (processor->getPatch().findSlot (0, 1)->modifier.allocation.start, 0.7f);
+    content->rebuildLayerStrips();
+
+    auto& box = *findChildren<DynamicModSourceCombo> (strip (0)).at (0);
+    EXPECT_EQ (box.getText(), "Sample");
+    box.setText ("Layer Output 2", juce::sendNotificationSync);
+    EXPECT_EQ (processor->getEngineModifierSourceLayer (0, 1), 1);
+
+    ASSERT_TRUE (processor->undo());
+    EXPECT_EQ (processor->getHostParameters().poolValue (processor->getPatch().findSlot (0, 1)->modifier.allocation.start), 0.7f);
+    EXPECT_FALSE (processor->canUndo());
+}
+
+TEST (LayerContent, offersOnlySourcesThatFit)
+{
+    PlayingProcessor processor (Edition::instrument);
+    DesignSystem theme;
+    processor->addLayer();
+    processor->addLayer();
+    processor->setLayerSource (1, { SourceType::synthesiser });
+    LayerContentComponent content (*processor, theme, nullptr);
+    constexpr int synthItem = 5;
+
+    for (const int layer : { 0, 1, 2 })
+        EXPECT_EQ (content.getRows()[(size_t) layer]->sourceBox.isItemEnabled (synthItem), layer < 2) << layer;
+
+    processor->pushUndoState();
+    processor->undo();
+    content.getRows()[2]->sourceBox.onSourceChosen ({ SourceType::synthesiser });
+    EXPECT_EQ (processor->getLayerSource (2).type, SourceType::sample);
+    EXPECT_TRUE (processor->canRedo() && ! processor->canUndo());
+}
+
 TEST_F (LayerContentTest, scrollsToANewLayer)
 {
     VScrollViewport list;

@@ -246,6 +246,8 @@ void EngineStripEntry::fillModifierBox()
         modifierBox->addItem ("Layer Output " + juce::String (i + 1), firstModifierLayerId + i);
 
     const auto type = processor.getEngineModifierSourceType (place.layer, place.slot);
+    modifierBox->setItemEnabled (firstModifierId + (int) ModifierType::sample,
+                                 type == ModifierType::sample || processor.canAddModifierSample());
     modifierBox->setSelectedId (type == ModifierType::layerOutput
                                     ? firstModifierLayerId + processor.getEngineModifierSourceLayer (place.layer, place.slot)
                                     : firstModifierId + (int) type,
@@ -256,10 +258,14 @@ void EngineStripEntry::chooseModifier()
 {
     const int id = modifierBox->getSelectedId();
 
-    if (id >= firstModifierLayerId)
-        processor.setEngineModifierLayer (place.layer, place.slot, id - firstModifierLayerId);
-    else if (id >= firstModifierId)
-        processor.setEngineModifierSource (place.layer, place.slot, (ModifierType) (id - firstModifierId));
+    const auto choose = [&] {
+        return id >= firstModifierLayerId
+                   ? processor.setEngineModifierLayer (place.layer, place.slot, id - firstModifierLayerId)
+                   : processor.setEngineModifierSource (place.layer, place.slot, (ModifierType) (id - firstModifierId));
+    };
+
+    if (id >= firstModifierId && ! processor.editUndoably (choose))
+        fillModifierBox();
 }
 
 } // namespace halcyne

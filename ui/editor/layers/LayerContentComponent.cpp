@@ -135,7 +135,7 @@ std::unique_ptr<LayerRow> LayerContentComponent::makeRow (int layer, std::unique
     row->viewport.onScrolled = [this] { juce::NullCheckedInvocation::invoke (onScrolled); };
     row->sourceBox.onSourceChosen = [this, layer] (const LayerSource& chosen) { applySourceChoice (layer, chosen); };
     row->onCollapseToggled = [this, target = row.get()] { setCollapsed (*target, ! target->isCollapsed()); };
-    row->onRemove = [this, layer] { edit ([=, this] { processor.removeLayer (layer); }); };
+    row->onRemove = [this, layer] { edit ([=, this] { return processor.removeLayer (layer); }); };
     return row;
 }
 
@@ -160,11 +160,10 @@ std::unique_ptr<EngineStripContainer> LayerContentComponent::makeStrip (int laye
 }
 
 //==============================================================================
-void LayerContentComponent::edit (const std::function<void()>& change)
+void LayerContentComponent::edit (const std::function<bool()>& change)
 {
     juce::NullCheckedInvocation::invoke (onBeforeEdit);
-    processor.pushUndoState();
-    change();
+    processor.editUndoably (change);
 
     // The control that caused this belongs to a row and is still in its callback.
     juce::MessageManager::callAsync (
@@ -176,12 +175,12 @@ void LayerContentComponent::edit (const std::function<void()>& change)
 
 void LayerContentComponent::applySourceChoice (int layer, const LayerSource& source)
 {
-    edit ([&] { processor.setLayerSourceWithDefaults (layer, source); });
+    edit ([&] { return processor.setLayerSourceWithDefaults (layer, source); });
 }
 
 void LayerContentComponent::moveEngine (int layer, int from, int to)
 {
-    edit ([=, this] { processor.moveEngine (layer, from, to); });
+    edit ([=, this] { return processor.moveEngine (layer, from, to); });
 
     if (layer == focusedLayer)
         focus.engine = engineAfterMove (focus.engine, from, to);
@@ -192,7 +191,13 @@ void LayerContentComponent::showAddEngineMenu (int layer)
     pickerMenu.showToAdd (
         rows[(size_t) layer]->getStrip().addEngineButton,
         [=, this] (const juce::String& id) { return processor.canAddEngine (layer, id); },
-        [=, this] (const juce::String& id) { edit ([&] { addition = { layer, processor.addEngine (layer, id) }; }); });
+        [=, this] (const juce::String& id)
+        {
+            edit ([&] {
+                addition = { layer, processor.addEngine (layer, id) };
+                return addition->engine >= 0;
+            });
+        });
 }
 
 void LayerContentComponent::showReplaceEngineMenu (int layer, int slot)
@@ -201,8 +206,8 @@ void LayerContentComponent::showReplaceEngineMenu (int layer, int slot)
     pickerMenu.showToReplace (
         rows[(size_t) layer]->getStrip().getEntries()[(size_t) slot]->getReplaceButton(),
         canDelete,
-        [=, this] (const juce::String& id) { edit ([&] { processor.replaceEngine (layer, slot, id); }); },
-        [=, this] { edit ([=, this] { processor.removeEngine (layer, slot); }); });
+        [=, this] (const juce::String& id) { edit ([&] { return processor.replaceEngine (layer, slot, id); }); },
+        [=, this] { edit ([=, this] { return processor.removeEngine (layer, slot); }); });
 }
 
 void LayerContentComponent::addLayer()
@@ -213,6 +218,8 @@ void LayerContentComponent::addLayer()
 
         if (layer >= 0 && ! processor.isInstrument())
             processor.addEngine (layer, "lpf");
+
+        return layer >= 0;
     });
 }
 

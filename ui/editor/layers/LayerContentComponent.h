@@ -78,7 +78,8 @@ private:
     std::unique_ptr<EngineStripContainer> makeStrip (int layer, std::unique_ptr<SourceColumn>);
     void showAddition();
 
-    void edit (const std::function<void()>& change);
+    /** The change returns false where it could not be made. */
+    void edit (const std::function<bool()>& change);
     void applySourceChoice (int layer, const LayerSource&);
     void moveEngine (int layer, int from, int to);
     void showAddEngineMenu (int layer);

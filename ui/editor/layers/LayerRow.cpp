@@ -55,7 +55,7 @@ LayerRow::LayerRow (TransformerProcessor& p, DesignSystem& t, std::unique_ptr<En
 
 void LayerRow::followPatch()
 {
-    sourceBox.fill (processor, processor.getLayerSource (layer));
+    sourceBox.fill (processor, layer);
     soloButton.setToggleState (processor.isLayerSoloed (layer), juce::dontSendNotification);
     muteButton.setToggleState (processor.isLayerMuted (layer), juce::dontSendNotification);
     removeButton.setVisible (processor.getNumLayers() > 1);

@@ -67,22 +67,28 @@ LayerSourceBox::LayerSourceBox (DesignSystem& theme)
     };
 }
 
-void LayerSourceBox::fill (TransformerProcessor& processor, const LayerSource& current)
+void LayerSourceBox::fill (TransformerProcessor& processor, int layer)
 {
+    const auto current = processor.getLayerSource (layer);
     clear (juce::dontSendNotification);
 
     for (const auto& item : items)
+    {
         if (isOffered (item.type, processor) || item.type == current.type)
+        {
             addItem (item.text, item.id);
+            setItemEnabled (item.id, processor.canSetLayerSource (layer, item.type));
+        }
+    }
 
-    for (int layer = 0; layer < processor.getNumLayers(); ++layer)
-        addItem ("Layer " + juce::String (layer + 1) + " Output", firstLayerId + layer);
+    for (int other = 0; other < processor.getNumLayers(); ++other)
+        addItem ("Layer " + juce::String (other + 1) + " Output", firstLayerId + other);
 
-    for (int layer = 0; layer < processor.getNumLayers(); ++layer)
-        if (processor.isInstrument() && processor.getLayerSource (layer).type == SourceType::synthesiser)
+    for (int other = 0; other < processor.getNumLayers(); ++other)
+        if (processor.isInstrument() && processor.getLayerSource (other).type == SourceType::synthesiser)
             for (int oscillator = 0; oscillator < numOscillators; ++oscillator)
-                addItem ("Layer " + juce::String (layer + 1) + " -> OSC " + juce::String (oscillator + 1),
-                         idOf ({ SourceType::synthOscillator, layer, oscillator }));
+                addItem ("Layer " + juce::String (other + 1) + " -> OSC " + juce::String (oscillator + 1),
+                         idOf ({ SourceType::synthOscillator, other, oscillator }));
 
     setSelectedId (idOf (current), juce::dontSendNotification);
 }

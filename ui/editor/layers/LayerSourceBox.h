@@ -19,8 +19,8 @@ public:
 
     std::function<void (const LayerSource&)> onSourceChosen;
 
-    /** Offers what the patch allows by now. */
-    void fill (TransformerProcessor&, const LayerSource& current);
+    /** Offers what the patch allows this layer by now. */
+    void fill (TransformerProcessor&, int layer);
 };
 
 } // namespace halcyne
