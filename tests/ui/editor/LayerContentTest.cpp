@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/editor/layers/LayerContentComponent.h"
 
+#include "state/PresetLibrary.h"
+#include "tests/state/PresetFixture.h"
 #include "tests/support/Children.h"
 #include "tests/support/MessageLoop.h"
 #include "tests/support/Mouse.h"
@@ -121,6 +123,29 @@ TEST_F (LayerContentTest, takesTheChoiceOfAModifierBackInOneStep)
     ASSERT_TRUE (processor->undo());
     EXPECT_EQ (processor->getHostParameters().poolValue (processor->getPatch().findSlot (0, 1)->modifier.allocation.start), 0.7f);
     EXPECT_FALSE (processor->canUndo());
+}
+
+TEST_F (LayerContentTest, keepsShowingASubPresetThatChangesTheModifier)
+{
+    const PresetFixture presets;
+    presets.write (presets.folders.user,
+                   "a.hcpreset",
+                   "name=\"Bells\"",
+                   R"({"engines": [{"type": "test_modifier_engine", "modifierSource": 2}]})");
+    PresetManager manager (Edition::effect, presets.folders);
+    PresetLibrary library;
+    library.listPresetFiles (manager);
+    content = std::make_unique<LayerContentComponent> (*processor, theme, &library);
+
+    for (auto* box : findChildren<juce::ComboBox> (*strip (0).getEntries()[1]))
+        if (box->getText() == "---")
+            box->setText ("Bells", juce::sendNotificationSync);
+
+    EXPECT_EQ (processor->getEngineModifierSourceType (0, 1), ModifierType::sidechain);
+    processor->removeEngine (0, 0);
+    content->rebuildLayerStrips();
+    EXPECT_EQ (strip (0).getEntries()[0]->getSubPreset(), "Bells");
+    EXPECT_EQ (strip (0).getEntries()[1]->getSubPreset(), "---");
 }
 
 TEST (LayerContent, offersOnlySourcesThatFit)

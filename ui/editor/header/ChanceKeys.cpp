@@ -45,7 +45,6 @@ ChanceKeys::~ChanceKeys()
 void ChanceKeys::randomiseEngines()
 {
     std::map<std::pair<int, int>, int> chosen; // by layer and slot
-    const int topologyVersion = processor.getTopologyVersion();
     juce::Random random;
     processor.pushUndoState();
 
@@ -60,10 +59,6 @@ void ChanceKeys::randomiseEngines()
             }
         }
     }
-
-    // Now, or a row that has got another modifier would lose the choice that is shown next.
-    if (processor.getTopologyVersion() != topologyVersion)
-        layers.rebuildLayerStrips();
 
     for (const auto& row : layers.getRows())
         for (const auto& entry : row->getStrip().getEntries())

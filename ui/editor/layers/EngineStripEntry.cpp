@@ -47,6 +47,7 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
       theme (t),
       library (subPresets),
       place (where),
+      engineAddress (processor.getEngine (place.layer, place.slot)),
       panel (processor.createEnginePanel (place.layer, place.slot, theme)),
       modifierPanel (createSourcePanel (processor, theme, { place.layer, place.slot })),
       controls (*this, theme, processor.getParameterTree(), makeBindings (processor, place), getColumnColours (theme)),
@@ -160,8 +161,11 @@ void EngineStripEntry::resized()
     const auto row = area.reduced (8, 0).withHeight (18);
     presetBox.setBounds (row.withY (24 + (panel != nullptr ? panel->getExtraHeight() : 0)));
 
+    // On a narrow panel its text takes two lines, or the layer's number would be cut off.
+    constexpr int widthOfOneLine = 110, heightOfTwoLines = 32;
+
     if (modifierBox != nullptr)
-        modifierBox->setBounds (row.withY (44));
+        modifierBox->setBounds (row.withY (44).withHeight (row.getWidth() < widthOfOneLine ? heightOfTwoLines : row.getHeight()));
 
     replaceButton.setBounds (column + 33, 4, 20, 20);
     bypassButton.setBounds (column + 33, 28, 20, 18);

@@ -36,6 +36,9 @@ public:
 
     TransformerPanel* getPanel() const noexcept { return panel.get(); }
     int getSlot() const noexcept { return place.slot; }
+
+    /** The address that its engine had when this was made, to tell it from others only. */
+    const void* getEngine() const noexcept { return engineAddress; }
     int getPreferredWidth() const;
     juce::Component& getReplaceButton() noexcept { return replaceButton; }
 
@@ -66,6 +69,7 @@ private:
     DesignSystem& theme;
     const PresetLibrary* const library;
     const Place place;
+    const void* const engineAddress;
 
     std::unique_ptr<TransformerPanel> panel;
     std::unique_ptr<juce::Component> modifierPanel;

@@ -51,12 +51,23 @@ void LayerContentComponent::rebuildLayerStrips()
     juce::NullCheckedInvocation::invoke (onBeforeRebuild);
     presetShown = processor.getPresetManager().getCurrent().name;
 
+    std::map<const void*, juce::String> subPresets; // by engine
+
+    for (const auto& row : rows)
+        for (const auto& entry : row->getStrip().getEntries())
+            subPresets[entry->getEngine()] = entry->getSubPreset();
+
     const int numLayers = processor.getNumLayers();
     rows.resize ((size_t) numLayers);
     outlines.resize ((size_t) numLayers);
 
     for (int layer = 0; layer < numLayers; ++layer)
         updateRow (layer);
+
+    for (const auto& row : rows)
+        for (const auto& entry : row->getStrip().getEntries())
+            if (const auto shown = subPresets.find (entry->getEngine()); shown != subPresets.end() && shown->second != entry->getSubPreset())
+                entry->refreshSubPresets (shown->second);
 
     addLayerButton.setVisible (processor.canAddLayer());
     setSize (getWidth(), getTotalHeight());
