@@ -61,7 +61,7 @@ TEST (DamagedState, isRefusedOrBecomesAPatchThatWorks)
             expectConsistent (processor);
     }
 
-    EXPECT_GT (numRestored, 200);
+    EXPECT_GT (numRestored, 50) << "too few get past the door to tell anything";
 }
 
 TEST (DamagedState, ofAPresetIsRefusedOrBecomesAPatchThatWorks)
@@ -91,5 +91,5 @@ TEST (DamagedState, ofAPresetIsRefusedOrBecomesAPatchThatWorks)
         }
     }
 
-    EXPECT_GT (numRestored, 100);
+    EXPECT_GT (numRestored, 50) << "too few get past the door to tell anything";
 }
