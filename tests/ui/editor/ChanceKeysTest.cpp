@@ -114,6 +114,8 @@ TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
     OpenEditor open (Edition::effect);
     auto& processor = open.processor;
     EXPECT_EQ (open.findKey ("V"), nullptr) << "only the instrument has variants";
+    open.find<EditorHeader>()->randomiseButton.onClick();
+    EXPECT_FALSE (processor.canUndo() || processor.isDirty()) << "there is nothing to load yet";
 
     const auto firstKnobOf = [&](int slot) -> auto&
     {

@@ -46,18 +46,21 @@ void ChanceKeys::randomiseEngines()
 {
     std::map<std::pair<int, int>, int> chosen; // by layer and slot
     juce::Random random;
-    processor.pushUndoState();
 
     for (int layer = 0; layer < processor.getNumLayers(); ++layer)
-    {
         for (int slot = 0; slot < processor.getNumEngines (layer); ++slot)
-        {
             if (const auto& entries = presets.getLibrary().libraryEntriesFor (processor.getEngineId (layer, slot)); ! entries.empty())
-            {
-                const int position = chosen[{ layer, slot }] = random.nextInt ((int) entries.size());
-                processor.applyEngineState (layer, slot, *entries[(size_t) position]);
-            }
-        }
+                chosen[{ layer, slot }] = random.nextInt ((int) entries.size());
+
+    if (chosen.empty())
+        return;
+
+    processor.pushUndoState();
+
+    for (const auto& [place, position] : chosen)
+    {
+        const auto [layer, slot] = place;
+        processor.applyEngineState (layer, slot, *presets.getLibrary().libraryEntryAt (processor.getEngineId (layer, slot), position));
     }
 
     for (const auto& row : layers.getRows())
