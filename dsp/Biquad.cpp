@@ -8,6 +8,7 @@ namespace
 {
 using Maker = juce::dsp::IIR::ArrayCoefficients<double>;
 
+/** Both in Hz: at a rate of 1 or 2, every cutoff would be the same. */
 double withinRate (double frequency, double sampleRate) noexcept
 {
     return std::min (std::max (frequency, 2.0), 0.499 * sampleRate);

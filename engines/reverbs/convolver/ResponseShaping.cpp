@@ -56,12 +56,15 @@ void filter (Audio& audio, const BiquadCoefficients& coefficients)
 /** Keeps this share of the band, ahead of reading it faster. */
 void zeroPhaseLowPass (Audio& audio, double share)
 {
+    constexpr double rate = 48000.0; // any usual one: a share of the band is the same filter at each
+
     if (share >= 0.999)
         return;
 
     for (int pass = 0; pass < 4; ++pass)
     {
-        filter (audio, BiquadCoefficients::lowPass (std::clamp (share, 0.02, 0.98), BiquadCoefficients::butterworthQ, 2.0));
+        filter (audio,
+                BiquadCoefficients::lowPass (std::clamp (share, 0.02, 0.98) * 0.5 * rate, BiquadCoefficients::butterworthQ, rate));
         audio.reverse (0, audio.getNumSamples());
     }
 }

@@ -233,7 +233,7 @@ TEST (Convolver, keepsItsLevelWhenAKnobMakesItLongOrShort)
         convolver.set (knob, value);
         convolver->prepare (48000.0, 512);
         EXPECT_NE (convolver->getLatencySamples(), latency);
-        EXPECT_NEAR (level(), before, 4.0) << knob; // SIZE takes the highs, and with them some energy
+        EXPECT_NEAR (level(), before, 1.7) << knob; // before SIZE comes a low-pass, which takes some of a click's energy
     }
 }
 
@@ -425,6 +425,19 @@ TEST (ConvolverShaping, movesAClickAndSetsTheLength)
         EXPECT_EQ (shaped.length(), length);
         EXPECT_NEAR (placeOfPeak (shaped.audio), place, tolerance) << length;
         EXPECT_TRUE (signals::isFinite (shaped.audio));
+    }
+}
+
+TEST (ConvolverShaping, foldsNothingDownWhereItReadsFaster)
+{
+    for (const auto& [shaping, frequency, passes] : { std::tuple { Shaping { .size = 0.32f }, 15000.0, false },
+                                                      { Shaping { .size = 0.32f }, 3000.0, true },
+                                                      { Shaping { .warp = 1.0f }, 20000.0, false },
+                                                      { Shaping { .warp = -1.0f }, 20000.0, false } })
+    {
+        const auto shaped = shapeImpulseResponse ({ signals::sine (frequency, 48000.0, 48000, 1.0f), 48000.0 }, shaping).audio;
+        const float level = signals::rms (partOf (shaped, shaped.getNumSamples() / 8, shaped.getNumSamples() * 3 / 4));
+        EXPECT_NEAR (level, passes ? 0.7f : 0.0f, passes ? 0.1f : 0.001f) << frequency;
     }
 }
 
