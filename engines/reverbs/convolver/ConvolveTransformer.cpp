@@ -41,14 +41,15 @@ std::vector<ParameterDescriptor> makeDescriptors()
     };
 }
 
-ImpulseResponse makeUnitImpulse (double sampleRate)
+/** What plays before there is a response: an eighth of the input, at every rate. */
+std::shared_ptr<MultiRateConvolver> makePlainConvolver (double hostRate)
 {
-    ImpulseResponse impulse { { 2, 1 }, sampleRate };
+    juce::AudioBuffer<float> click (2, 1);
 
     for (int channel : { 0, 1 })
-        impulse.audio.setSample (channel, 0, 1.0f);
+        click.setSample (channel, 0, 0.125f);
 
-    return impulse;
+    return std::make_shared<MultiRateConvolver> (click, hostRate, MultiRateConvolver::Rates::one);
 }
 
 /** A response is trimmed only once. Another trim would take some more off its end, and move all that is reversed, warped
@@ -207,9 +208,8 @@ try
         response.processedEnvelope = ResponseEnvelope::of (*response.processed);
     }
 
-    core.offer (makeConvolver (response.isLoaded() ? *response.processed : makeUnitImpulse (dawSampleRate),
-                               response.originalEnvelope.length,
-                               dawSampleRate));
+    core.offer (response.isLoaded() ? makeConvolver (*response.processed, response.originalEnvelope.length, dawSampleRate)
+                                    : makePlainConvolver (dawSampleRate));
     builtValues = values;
     keep (std::move (response));
     return true;

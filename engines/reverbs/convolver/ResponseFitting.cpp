@@ -33,14 +33,17 @@ void trimSilence (ImpulseResponse& response)
     response.audio.setSize (2, response.preDelay + end - start, true);
 }
 
-double playingGain (const Audio& audio, bool isLong)
+/** The same room has more samples at a higher rate, and more energy with them. So its energy counts as at 48 kHz. */
+double playingGain (const ImpulseResponse& response, bool isLong)
 {
-    const double left = energyOf (audio, 0), right = energyOf (audio, 1);
+    constexpr double referenceRate = 48000.0;
+    const double left = energyOf (response.audio, 0), right = energyOf (response.audio, 1);
+    const double rateGain = std::sqrt (referenceRate / response.sampleRate);
 
     if (isLong)
-        return left + right > 1.0e-30 ? 1.0 / std::sqrt (left + right) : 1.0;
+        return left + right > 1.0e-30 ? rateGain / std::sqrt (left + right) : 1.0;
 
-    return std::max (left, right) >= 1.0e-8 ? 0.125 / std::sqrt (std::max (left, right)) : 1.0;
+    return std::max (left, right) >= 1.0e-8 ? 0.125 * rateGain / std::sqrt (std::max (left, right)) : 1.0;
 }
 
 constexpr int sincReach = 12, sincSteps = 1024; // zero crossings on each side, and entries for each
@@ -108,7 +111,7 @@ std::shared_ptr<MultiRateConvolver> makeConvolver (ImpulseResponse response, int
     if (! isLong)
         trimSilence (response);
 
-    response.audio.applyGain ((float) playingGain (response.audio, isLong));
+    response.audio.applyGain ((float) playingGain (response, isLong));
 
     if (! juce::approximatelyEqual (response.sampleRate, hostRate))
         response.audio = convertRate (response.audio, response.sampleRate / hostRate);

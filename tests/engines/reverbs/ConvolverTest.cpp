@@ -154,7 +154,7 @@ TEST (Convolver, linesTheThreePartsOfALongResponseUpInTimeAndLevel)
                 moment += (i - 100) * around.getSample (0, i);
             }
 
-            EXPECT_NEAR (sum, 1.0 / std::sqrt (12.0), 0.01) << place << " at " << rate;
+            EXPECT_NEAR (sum, std::sqrt (48000.0 / 12.0 / rate), 0.01) << place << " at " << rate;
             EXPECT_NEAR (moment / sum, 0.0, 1.0) << place << " at " << rate;
         }
     }
@@ -234,6 +234,24 @@ TEST (Convolver, keepsItsLevelWhenAKnobMakesItLongOrShort)
         convolver->prepare (48000.0, 512);
         EXPECT_NE (convolver->getLatencySamples(), latency);
         EXPECT_NEAR (level(), before, 1.7) << knob; // before SIZE comes a low-pass, which takes some of a click's energy
+    }
+}
+
+TEST (Convolver, playsARoomAsLoudlyFromAFileOfAnyRateAtAnyRate)
+{
+    const auto levelAt = [] (double fileRate, double hostRate) {
+        Convolver convolver (hostRate);
+        convolver.load (signals::sine (1000.0, fileRate, (int) (0.1 * fileRate), 0.5f), fileRate);
+        return signals::magnitudeInDecibels (convolver.respond ((int) (0.2 * hostRate)), 1000.0, hostRate);
+    };
+
+    const double expected = levelAt (48000.0, 48000.0);
+
+    for (double rate : { 44100.0, 96000.0, 192000.0 })
+    {
+        EXPECT_NEAR (levelAt (rate, 48000.0), expected, 0.1) << rate;
+        EXPECT_NEAR (levelAt (48000.0, rate), expected, 0.1) << rate;
+        EXPECT_NEAR (levelAt (rate, rate), expected, 0.1) << rate;
     }
 }
 
