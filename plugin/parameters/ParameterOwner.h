@@ -8,7 +8,8 @@ namespace halcyne
 
 /** What engines, sources and modulators have in common: parameters, in the order of their slots in the pool.
 
-    The audio path sets them by index, and only those that have changed. Ids are for files, hosts and tests.
+    The audio path sets them by index, through PushedValues, and only those that have changed in the pool. Ids are for
+    files, hosts and tests.
 */
 class ParameterOwner
 {
@@ -17,10 +18,12 @@ public:
 
     const std::vector<ParameterDescriptor>& getParameterDescriptors() const noexcept { return parameters.getDescriptors(); }
 
+    /** For everybody but the audio path. It holds until that one's next run, which brings back what the pool and the
+        modulation say: what is to last goes into the pool as well. */
     void setParameter (int index, float value) noexcept
     {
-        if (parameters.set (index, value))
-            parameterChanged (index);
+        receive (index, value);
+        isOverwritten = true;
     }
 
     void setParameter (const juce::String& id, float value) noexcept { setParameter (parameters.indexOf (id), value); }
@@ -36,6 +39,17 @@ protected:
     virtual void parameterChanged (int /*index*/) noexcept {}
 
     ParameterSet parameters;
+
+private:
+    friend class PushedValues;
+
+    void receive (int index, float value) noexcept
+    {
+        if (parameters.set (index, value))
+            parameterChanged (index);
+    }
+
+    std::atomic<bool> isOverwritten { false };
 };
 
 } // namespace halcyne

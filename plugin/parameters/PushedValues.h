@@ -8,7 +8,7 @@ namespace halcyne
 {
 
 /** Remembers what the owners of the pool's slots were last given, so that they only get what has changed. Most
-    parameters stand still, and mapping a skewed one is slow. */
+    parameters stand still, and mapping a skewed one is slow. An owner that somebody else has written to gets all of them. */
 class PushedValues
 {
 public:
@@ -21,12 +21,15 @@ public:
     template <typename ValueOfSlot>
     void push (const PoolAllocation& allocation, ParameterOwner& owner, ValueOfSlot&& valueOf) noexcept
     {
+        const bool isOverwritten = owner.isOverwritten && owner.isOverwritten.exchange (false);
+
         for (int i = 0; i < allocation.count; ++i)
         {
             const float value = valueOf (allocation.start + i);
+            const float last = std::exchange (values[(size_t) (allocation.start + i)], value);
 
-            if (! juce::exactlyEqual (value, std::exchange (values[(size_t) (allocation.start + i)], value)))
-                owner.setParameter (i, allocation.descriptors[(size_t) i].fromNormalised (value));
+            if (isOverwritten || ! juce::exactlyEqual (value, last))
+                owner.receive (i, allocation.descriptors[(size_t) i].fromNormalised (value));
         }
     }
 

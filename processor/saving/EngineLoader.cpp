@@ -77,7 +77,7 @@ void loadEngine (TransformerProcessor& processor, int layer, int slot, PresetLib
         if (place->modifier.sample != nullptr)
             setParameters (processor, *place->modifier.sample, place->modifier.allocation, stored.sampleParameters);
 
-        processor.getBlocks().patchChanged(); // the owners lack their modulation now, also where no knob has moved
+        processor.getBlocks().patchChanged(); // the engine's latency may be another now
     }
 
     replaceRoutes (processor.getModulation(), place->parameterSlots, stored.routes);

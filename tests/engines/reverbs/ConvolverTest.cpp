@@ -284,6 +284,25 @@ TEST (Convolver, followsItsKnobsInABounceWithoutTheTimer)
     EXPECT_NEAR (numSamples, 12000, 2 * processor.blockSize);
 }
 
+TEST (Convolver, hasItsModulationBackABlockAfterALoad)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "convolve" });
+    auto& engine = convolverOf (processor);
+    auto& modulation = processor->getModulation();
+    constexpr int firstMacro = 2 * numModulatorsOfAKind;
+    processor.set (modulation.getBinding (firstMacro).allocation.start, 1.0f);
+    modulation.addRoute ({ .sourceKind = ModulationKind::macro, .targetSlot = processor.slotOf (0, 0, "pre"), .depth = 0.5f });
+
+    processor.play();
+    const float before = engine.getParameter ("pre");
+    ASSERT_GT (before, 100.0f);
+
+    ASSERT_TRUE (engine.loadImpulseResponse (AudioFileOnDisk ("Hall.wav", makeClicks ({ 0, 9999 }), 48000.0).file));
+    processor.play();
+    EXPECT_EQ (engine.getParameter ("pre"), before);
+}
+
 TEST (Convolver, trimsAResponseOnceWhateverItsFormat)
 {
     for (const auto* name : { "Room.wav", "Room.aiff", "Room.flac", "Room.ogg" })
