@@ -43,7 +43,8 @@ void SpectrumShaper::findOctavesAbove (float frequency, BinValues& values) const
 
 void SpectrumShaper::findFilterGains() noexcept
 {
-    filterShape.setShape (settings.filter.shape);
+    constexpr float steepest = 0.001f; // a rectangle has the same weight at its rim, and would let everything pass
+    filterShape.setShape (std::max (settings.filter.shape, steepest));
     findOctavesAbove (settings.filter.frequency, filterGains);
 
     for (size_t k = 1; k < grid.getNumBins(); ++k)

@@ -100,6 +100,8 @@ TEST (ResonanceField, ringsWhereTheShapedInputMeetsItsPartials)
                         Case { { { "density", 0.0f } }, 1760.0, 1760.0, false },
                         Case { { { "filter_type", 0.0f }, { "filter_bw", 6.0f } }, 1760.0, 1760.0, false },
                         Case { { { "filter_type", 1.0f }, { "filter_bw", 6.0f } }, 1760.0, 1760.0, true },
+                        Case { { { "filter_type", 0.0f }, { "filter_bw", 6.0f }, { "filter_shape", 0.0f } }, 1760.0, 1760.0, false },
+                        Case { { { "filter_type", 0.0f }, { "filter_bw", 12.0f }, { "filter_shape", 0.0f } }, 1760.0, 1760.0, true },
                         Case { { { "shift", 8.0f } }, 1175.0, 1760.0, true },
                         Case { { { "blur_amt", 12.0f }, { "blur_shape", 0.0f }, { "decay", 3000.0f } }, 1980.0, 1760.0, true } })
     {
