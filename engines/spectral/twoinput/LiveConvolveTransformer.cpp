@@ -55,6 +55,7 @@ void LiveConvolveTransformer::forget() noexcept
 {
     smoothedModifier = {};
     levelCorrection.reset();
+    framesToFill = 0;
     diagnostics.carrierPeak = diagnostics.modifierPeak = diagnostics.outputPeak = 0.0f;
     diagnostics.samplesProcessed = 0;
 }
@@ -75,6 +76,12 @@ float LiveConvolveTransformer::combine (const Spectra& spectra) noexcept
 {
     const float depth = parameters.getShare (Parameter::depth), carrierRms = rmsOf (spectra.carrier);
     convolve (spectra, depth);
+
+    // Until a new modifier fills the frame, the correction for one frame says nothing of the next.
+    framesToFill = spectra.hasModifier ? std::max (0, framesToFill - 1) : frame.getSize() / frame.getHop();
+
+    if (framesToFill > 0)
+        levelCorrection.reset();
 
     const bool needsCorrection = depth > leastDepth && diagnostics.convolvedRms > tinyMagnitude;
     const float correction = needsCorrection ? correctLevel (carrierRms, rmsOf (spectra.carrier)) : 1.0f;

@@ -35,6 +35,7 @@ private:
 
     std::array<Bin, std::tuple_size_v<BinValues>> smoothedModifier {};
     std::optional<float> levelCorrection; // none before the first frame that needs one
+    int framesToFill = 0;                 // by a modifier that has just come back
 
     struct
     {

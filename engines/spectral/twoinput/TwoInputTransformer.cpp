@@ -84,7 +84,11 @@ void TwoInputTransformer::processPiece (const ProcessContext& context, EngineOut
 
 void TwoInputTransformer::changeSpectra (bool hasModifier) noexcept
 {
-    scale (frame.spectrum (modifierChannel), getModifierGain());
+    if (hasModifier)
+        scale (frame.spectrum (modifierChannel), getModifierGain());
+    else
+        std::ranges::fill (frame.spectrum (modifierChannel), Bin {}); // the frame still holds what was there
+
     const float sideGain = combine ({ frame.spectrum (midChannel), frame.spectrum (modifierChannel), hasModifier });
     scale (frame.spectrum (sideChannel), sideGain);
 }

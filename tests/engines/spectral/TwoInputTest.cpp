@@ -22,6 +22,32 @@ TEST (RingMod, makesSumAndDifferenceAndPassesTheCarrierWithoutDepthOrModifier)
     EXPECT_EQ (signals::difference (play ("ringmod", {}, noise), noise), 0.0f);
 }
 
+TEST (TwoInput, stayNearTheirLevelWhenTheModifierGoesAndComesBack)
+{
+    const auto music = tones ({ 261.6, 329.6, 392.0 }, length, 0.1f);
+
+    for (const auto& [id, settings] : std::vector<std::pair<const char*, Settings>> { { "crosssynthesis", {} },
+                                                                                      { "crosssynthesis", { { "morph", 100.0f } } },
+                                                                                      { "crosssynthesis", { { "mode", 3.0f } } },
+                                                                                      { "liveconvolve", {} },
+                                                                                      { "liveconvolve", { { "smooth", 80.0f } } },
+                                                                                      { "spectralmorph", {} },
+                                                                                      { "spectralgate", {} },
+                                                                                      { "vocoder", {} },
+                                                                                      { "spectralstyle", {} } })
+    {
+        for (const auto& modifier : { tones ({ 261.6 }, length, 0.1f), tones ({ 1000.0 }, length, 0.01f) })
+        {
+            EngineRunner runner (id);
+            runner.set (settings);
+            runner.process (music, modifier);
+            const float usual = std::max (signals::peak (music), signals::peak (runner.process (music, modifier)));
+            EXPECT_LT (signals::peak (runner.process (music, noModifier)), 1.3f * usual) << id;
+            EXPECT_LT (signals::peak (runner.process (music, modifier)), 1.3f * usual) << id;
+        }
+    }
+}
+
 TEST (SpectralMorph, takesTheGeometricMeanOfAShiftedModifier)
 {
     const auto carrier = tones ({ 1500.0 }, length, 0.8f);
