@@ -169,6 +169,7 @@ void ResonanceNotePlayer::Tracker::follow (float frequency, bool isStable) noexc
     constexpr float lowestFrequency = 20.0f, highestFrequency = 20000.0f;
     constexpr float hysteresis = 0.6f; // semitones
     constexpr int stepsToConfirm = 3;
+    constexpr int semitonesOfFall = 12, stepsToConfirmFall = 10;
 
     int candidate = -1;
 
@@ -178,7 +179,7 @@ void ResonanceNotePlayer::Tracker::follow (float frequency, bool isStable) noexc
         candidate = note >= 0 && std::abs (exact - (float) note) <= hysteresis ? note : (int) std::lround (exact);
     }
 
-    if (candidate == note || (note >= 0 && candidate >= 0 && ! isStable))
+    if (candidate == note || (candidate >= 0 && ! isStable))
     {
         confirmations = 0;
         return;
@@ -186,7 +187,10 @@ void ResonanceNotePlayer::Tracker::follow (float frequency, bool isStable) noexc
 
     confirmations = std::exchange (pendingNote, candidate) == candidate ? confirmations + 1 : 1;
 
-    if (confirmations >= stepsToConfirm)
+    // While one note gives way to the next, the two together repeat like a third one, an octave or more below the first.
+    const bool isFall = candidate >= 0 && candidate <= note - semitonesOfFall;
+
+    if (confirmations >= (isFall ? stepsToConfirmFall : stepsToConfirm))
         *this = { .note = candidate };
 }
 

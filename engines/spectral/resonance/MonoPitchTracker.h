@@ -20,7 +20,7 @@ public:
     /** In Hz: 0 in silence, and the last pitch while none is certain. Looks anew at most once in 512 samples. */
     float detectPitch() noexcept;
 
-    /** 1 for a signal that repeats exactly. */
+    /** 1 for a signal that repeats exactly, 0 while its pitch changes. */
     float getConfidence() const noexcept { return confidence; }
 
 private:

@@ -57,6 +57,11 @@ protected:
     std::vector<int> hear (const std::vector<double>& frequencies, int numRuns = 100)
     {
         auto signal = tones (frequencies, numRuns * runLength, 0.1f);
+        const auto noise = signals::noise (signal.getNumSamples(), hiss);
+
+        for (int channel : { 0, 1 })
+            signal.addFrom (channel, 0, noise, channel, 0, signal.getNumSamples());
+
         synth->notes.clear();
 
         for (int start = 0; start < signal.getNumSamples(); start += runLength)
@@ -72,6 +77,7 @@ protected:
     }
 
     int runLength = 256;
+    float hiss = 0.0f;
     EngineTopology patch;
     ResonanceNotePlayer player;
     AudioTransformer* field;
@@ -89,6 +95,30 @@ TEST_F (ResonanceNotePlayerTest, holdsATrackedPitchUntilItChangesOrEnds)
     hear ({ 493.9 });
     field->setParameter ("play_synth", 0.0f);
     EXPECT_THAT (hear ({ 493.9 }, 1), ElementsAre (-71));
+}
+
+TEST_F (ResonanceNotePlayerTest, strikesEachNoteOfAMelodyOnce)
+{
+    for (const auto& [frequency, note] : { std::pair { 220.0, 57 }, { 311.1, 63 }, { 311.1, 63 }, { 110.0, 45 } })
+    {
+        EXPECT_THAT (hear ({ frequency }), ElementsAre (note));
+        EXPECT_THAT (hear ({}), ElementsAre (-note));
+    }
+
+    // Without a rest, C and G together repeat like a C two octaves below.
+    EXPECT_THAT (hear ({ 523.3 }), ElementsAre (72));
+    EXPECT_THAT (hear ({ 392.0 }), ElementsAre (-72, 67));
+    EXPECT_THAT (hear ({ 440.0 }), ElementsAre (-67, 69));
+}
+
+TEST_F (ResonanceNotePlayerTest, waitsForTheDetectorAlsoWhenItIsSlowAndTheRestIsNoisy)
+{
+    field->setParameter ("stft_block", 4.0f);
+    field->setParameter ("stft_hop", 0.0f);
+    hear ({ 220.0 });
+    hiss = 0.0005f;
+    EXPECT_THAT (hear ({}), ElementsAre (-57));
+    EXPECT_THAT (hear ({ 311.1 }), ElementsAre (63));
 }
 
 TEST_F (ResonanceNotePlayerTest, takesAsLongAtEveryRunLength)
