@@ -133,16 +133,17 @@ size_t MonoPitchTracker::chooseLag (size_t minLag, size_t maxLag) const noexcept
     return (size_t) (dip - differences.data());
 }
 
-/** The median of three keeps single slips out. Where a new note begins it still is the last one, which is sure no more. */
+/** The median of three keeps single slips out. Where a new note begins, it stays with the old one for a moment, in which
+    nothing is certain. */
 void MonoPitchTracker::accept (float pitch) noexcept
 {
-    constexpr float quarterTone = 0.015f;
+    constexpr float quarterSemitone = 0.015f;
 
     lastPitches[numPitches++ % lastPitches.size()] = pitch;
     const auto [a, b, c] = lastPitches;
     heldPitch = numPitches < lastPitches.size() ? pitch : std::clamp (c, std::min (a, b), std::max (a, b));
 
-    if (std::abs (heldPitch - pitch) > quarterTone * pitch)
+    if (std::abs (heldPitch - pitch) > quarterSemitone * pitch)
         confidence = 0.0f;
 }
 
