@@ -139,13 +139,19 @@ SynthVoice* VoiceAllocator::findVoice (NoteOrigin origin, int cap) noexcept
 {
     SynthVoice* victim = nullptr;
 
-    if (std::ranges::count_if (voices, counts) >= cap)
+    // One has to go, and more of them when the cap has come down since they began.
+    for (auto excess = std::ranges::count_if (voices, counts) - cap; excess >= 0; --excess)
     {
-        if (victim = findVictim (origin); victim == nullptr)
+        if (auto* next = findVictim (origin))
+        {
+            victim = next;
+            forgetOpenNotes (*victim);
+            victim->steal();
+        }
+        else if (victim == nullptr)
+        {
             return nullptr;
-
-        forgetOpenNotes (*victim);
-        victim->steal();
+        }
     }
 
     if (const auto free = std::ranges::find (voices, false, &SynthVoice::isActive); free != voices.end())

@@ -233,6 +233,22 @@ TEST (Synth, keepsToItsVoiceLimit)
             EXPECT_EQ (synth.count (State::held), std::min (note - 39, limit));
         }
     }
+
+    // Lowered under a chord, it takes hold with the next note, and what it has ended stays silent.
+    PlayingSynth synth ({ { "mix_osc1_level", 10 } });
+
+    for (int note = 40; note < 56; ++note)
+        synth->noteOn (note, 1.0f, 1, 0);
+
+    synth.play (2000);
+    synth.set ({ { "voice_cap", 1 } });
+    synth->noteOn (70, 1.0f, 1, 0);
+    EXPECT_LT (signals::sharpestBend (signals::from (synth.record (1000), 1900)), 0.01f);
+    EXPECT_EQ (synth.count (State::held), 1);
+
+    synth->noteOff (70, 0.0f, 1, 0);
+    synth.play (4800);
+    EXPECT_EQ (synth.count (State::idle), numSynthVoices);
 }
 
 TEST (Synth, fadesOnlyAsManyReleasedVoicesAsHeadroomNeeds)
