@@ -12,6 +12,7 @@ using namespace synthMath;
 
 namespace
 {
+constexpr double tunedRate = 44100.0; // at which the formants have their level
 constexpr int numVoices = 5, numVowels = 7, numGains = 33;
 constexpr auto numFormants = SynthFilterCoefficients::numFormants;
 
@@ -89,7 +90,7 @@ float interpolate (Between row, Between column, Read&& read) noexcept
 /** Brings a saw of 110 Hz to one level, at half resonance. Each harmonic is weighed by the filter's response. */
 float measureGain (int passes, int voice, float vowel)
 {
-    constexpr double rate = 44100.0, pitch = 110.0, wantedRms = 0.2508, circle = juce::MathConstants<double>::twoPi;
+    constexpr double rate = tunedRate, pitch = 110.0, wantedRms = 0.2508, circle = juce::MathConstants<double>::twoPi;
     SynthFilterCoefficients c;
     fillFormants (c, { .resonance = 0.5f, .vowel = vowel, .voice = (float) voice }, (float) rate);
     double power = 0.0;
@@ -131,6 +132,7 @@ void fillFormants (SynthFilterCoefficients& c, const SynthFilterSettings& settin
 {
     const Between voice (settings.voice, numVoices), vowel (settings.vowel * (numVowels - 1), numVowels);
     const float widening = 2.0f - 1.6f * clamp01 (settings.resonance);
+    const float rateGain = (float) tunedRate / sampleRate; // a resonator rings as much louder as the rate is higher
 
     for (size_t i = 0; i < numFormants; ++i)
     {
@@ -141,7 +143,7 @@ void fillFormants (SynthFilterCoefficients& c, const SynthFilterSettings& settin
         const float frequency = std::min (std::max (std::exp2 (octaves + settings.formantShift), 20.0f), 0.45f * sampleRate);
         const float radius = std::exp (-pi * std::clamp (bandwidth * widening, 10.0f, 2000.0f) / sampleRate);
 
-        c.formantB0[i] = 0.5f * (1.0f - radius * radius);
+        c.formantB0[i] = 0.5f * (1.0f - radius * radius) * rateGain;
         c.formantA1[i] = -2.0f * radius * std::cos (twoPi * frequency / sampleRate);
         c.formantA2[i] = radius * radius;
         c.formantGain[i] = juce::Decibels::decibelsToGain (decibels);

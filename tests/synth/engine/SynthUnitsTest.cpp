@@ -15,21 +15,21 @@ namespace
 constexpr double rate = 48000.0;
 
 /** Filters one signal with so many equal filters side by side, and returns the last one's output. */
-signals::Signal filtered (const signals::Signal& input, const SynthFilterSettings& settings, size_t numFilters = 1)
+signals::Signal filtered (const signals::Signal& input, const SynthFilterSettings& settings, size_t numFilters = 1, double sampleRate = rate)
 {
     std::vector<SynthFilter> filters (numFilters);
     std::vector<signals::Signal> outputs (numFilters, input);
     SynthFilterGlide glide;
-    glide.aim (settings, rate, { 0, true });
+    glide.aim (settings, sampleRate, { 0, true });
 
-    std::vector lines (filters.size(), std::vector (SynthFilter::getCombLength (rate), std::numeric_limits<float>::quiet_NaN()));
+    std::vector lines (filters.size(), std::vector (SynthFilter::getCombLength (sampleRate), std::numeric_limits<float>::quiet_NaN()));
 
     for (size_t i = 0; i < filters.size(); ++i)
-        filters[i].prepare (rate, lines[i]);
+        filters[i].prepare (sampleRate, lines[i]);
 
     for (int start = 0; start + SynthTick::length <= input.getNumSamples(); start += SynthTick::length)
     {
-        LadderBank ladders ({ 0, SynthTick::length }, rate);
+        LadderBank ladders ({ 0, SynthTick::length }, sampleRate);
 
         for (size_t i = 0; i < numFilters; ++i)
             filters[i].process (outputs[i].getWritePointer (0, start), { 0, SynthTick::length }, glide, ladders);
@@ -96,26 +96,27 @@ TEST (SynthFilter, ladderIsItsFormulaInEveryLane)
         EXPECT_LT (signals::difference (filtered (input, settings, numFilters), expected), 0.003f) << numFilters;
 }
 
-TEST (SynthFilter, evensOutTheLoudnessOfItsVowels)
+TEST (SynthFilter, evensOutTheLoudnessOfItsVowelsAtEveryRate)
 {
     for (const auto& [place, gain] :
          { std::pair (0, 0.074f), { 5, 0.261f }, { 11, 0.318f }, { 16, 0.255f }, { 21, 0.392f }, { 32, 0.173f } })
         EXPECT_NEAR (vowels::findGain ({ .vowel = (float) place / 32.0f, .voice = 0.0f }), gain, 0.03f * gain) << place;
 
-    signals::Signal saw (2, 14400);
+    const auto levelOf = [] (int passes, double sampleRate) {
+        signals::Signal saw (2, (int) (0.3 * sampleRate));
 
-    for (int i = 0; i < saw.getNumSamples(); ++i)
-        saw.setSample (0, i, 1.0f - 2.0f * (float) synthMath::fractionOf (110.0 * i / rate));
+        for (int i = 0; i < saw.getNumSamples(); ++i)
+            saw.setSample (0, i, 1.0f - 2.0f * (float) synthMath::fractionOf (110.0 * i / sampleRate));
+
+        const SynthFilterSettings settings {
+            .structure = { .model = Model::vowel, .passes = passes }, .resonance = 0.5f, .vowel = 0.5f, .voice = 3.0f
+        };
+        return signals::rms (signals::from (filtered (saw, settings, 1, sampleRate), (int) (0.1 * sampleRate)));
+    };
 
     for (const int passes : { 1, 2 })
-        EXPECT_NEAR (signals::rms (signals::from (filtered (saw,
-                                                            { .structure = { .model = Model::vowel, .passes = passes },
-                                                              .resonance = 0.5f,
-                                                              .vowel = 0.5f,
-                                                              .voice = 3.0f }),
-                                                  4800)),
-                     0.27f,
-                     0.05f);
+        for (const double sampleRate : { 44100.0, 48000.0, 96000.0, 192000.0 })
+            EXPECT_NEAR (juce::Decibels::gainToDecibels (levelOf (passes, sampleRate) / 0.25f), 0.0f, 1.5f) << passes << " at " << sampleRate;
 }
 
 //==============================================================================
