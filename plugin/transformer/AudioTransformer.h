@@ -60,6 +60,10 @@ public:
     virtual void pitchWheel (float /*bend, -1..1*/, int /*sampleOffset*/) {}
     virtual void allNotesOff (int /*sampleOffset*/) {}
 
+    /** Movement that keeps to the host's tempo begins anew with the song, and without a click: somebody may be playing
+        through the engine. Where nobody does, a reset follows. */
+    virtual void transportStarted() {}
+
     /** The true delay of the engine's output. */
     virtual int getLatencySamples() const = 0;
     virtual double getTailLengthSeconds() const = 0;

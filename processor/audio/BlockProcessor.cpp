@@ -342,20 +342,23 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
     if (enginesResetRequested.exchange (false)) // now, or it would stop the samples that the transport starts
         resetEngines();
 
-    // Sources are only told: a chord that is held when the song starts goes on.
+    const bool started = change == Transport::Change::started;
+
+    // Sources are only told: a chord that is held when the song starts goes on, and a sequencer keeps its keys.
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
+    {
+        for (auto& slot : links.patch.getLayer (i).getChain())
+            started ? slot.engine->transportStarted() : slot.engine->allNotesOff (0);
+
         if (! carriesLiveSound (block, i))
             resetEnginesOf (links.patch.getLayer (i));
+    }
 
     resonanceNotes.releaseAll (links.patch);
-
-    const bool started = change == Transport::Change::started;
     stepModulation();
 
     if (started)
         links.modulation.retriggerLfos();
-    else
-        notes.allNotesOff (false, 0);
 
     modulationValues = links.modulation.getUnipolarValues();
 

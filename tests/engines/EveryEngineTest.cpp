@@ -175,6 +175,33 @@ TEST_P (EveryEngine, startsAnewWhenItIsPrepared)
     EXPECT_LT (signals::difference (bounce(), first), 1.0e-5f);
 }
 
+/** Also under somebody's playing, for whose sake an engine is spared its reset. */
+TEST_P (EveryEngine, startsItsSyncedSweepAnewWithTheSong)
+{
+    const auto play = [&] (int samplesBefore)
+    {
+        EngineRunner runner (id);
+        runner.set ("sync", 1.0f);
+        auto sound = runner.process (signals::sine (200.0, 48000.0, samplesBefore, 0.3f));
+        runner.engine->transportStarted();
+        const auto after = runner.process (signals::sine (200.0, 48000.0, 36000, 0.3f));
+        sound.setSize (2, samplesBefore + 36000, true);
+
+        for (int channel : { 0, 1 })
+            sound.copyFrom (channel, samplesBefore, after, channel, 0, 36000);
+
+        EXPECT_LT (signals::sharpestBend (signals::from (sound, samplesBefore / 2)), 0.002f) << samplesBefore;
+        return signals::from (sound, samplesBefore + 12000);
+    };
+
+    const EngineRunner unplayed (id);
+    const auto& parameters = unplayed.engine->getParameters();
+
+    if (parameters.indexOf ("sync") >= 0 && parameters.indexOf ("rate") >= 0)
+        for (const int quarterOfACycle : { 1, 2, 3 })
+            EXPECT_LT (signals::difference (play (6000 * quarterOfACycle + 24000), play (24000)), 0.005f);
+}
+
 TEST_P (EveryEngine, resetsWithoutClearingItsLongMemories)
 {
     constexpr size_t mebibyte = 1 << 20; // takes some 50 microseconds to clear

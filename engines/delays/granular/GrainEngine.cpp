@@ -77,6 +77,12 @@ void GrainEngine::reset() noexcept
     snapshotGrains();
 }
 
+void GrainEngine::restartSpawning() noexcept
+{
+    for (auto& stream : streams)
+        stream.sinceSpawn = 0;
+}
+
 void GrainEngine::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     const auto rate = (float) sampleRate;

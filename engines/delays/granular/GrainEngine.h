@@ -60,6 +60,9 @@ public:
     void prepare (double newSampleRate);
     void reset() noexcept;
 
+    /** The next grains come one interval from now. */
+    void restartSpawning() noexcept;
+
     /** Replaces both channels with the grains. */
     void process (const Settings&, float* left, float* right, int numSamples) noexcept;
 

@@ -74,4 +74,10 @@ void GranularTransformer::process (const ProcessContext& context, EngineOutput& 
     core.process (getSettings(), output.left, output.right, output.numSamples);
 }
 
+void GranularTransformer::transportStarted()
+{
+    if (parameters.isOn (Parameter::sync))
+        core.restartSpawning();
+}
+
 } // namespace halcyne

@@ -40,6 +40,7 @@ public:
     juce::String getDescription() const override { return "Prime-length grain delay with chaos"; }
 
     void process (const ProcessContext&, EngineOutput&) override;
+    void transportStarted() override;
     double getTailLengthSeconds() const override { return 5.0; }
 
     /** For any thread. */

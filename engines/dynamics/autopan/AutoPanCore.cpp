@@ -22,6 +22,7 @@ void AutoPanCore::prepare (double newSampleRate) noexcept
 void AutoPanCore::reset() noexcept
 {
     phase = 0.0;
+    restart = {};
     clock.reset();
     depth.reset();
     presence.reset();
@@ -33,7 +34,10 @@ void AutoPanCore::startRun (float rate, float newDepth) noexcept
     const bool isSwaying = newDepth >= smallestDepth;
 
     if (isSwaying)
-        phase = std::fmod (phase + ControlClock::interval * std::clamp (rate, slowestRate, fastestRate) / sampleRate, 1.0);
+    {
+        phase += ControlClock::interval * std::clamp (rate, slowestRate, fastestRate) / sampleRate + restart.next();
+        phase -= std::floor (phase);
+    }
 
     const auto swayed = equalPowerGains (panAt ((float) phase, depth.next (newDepth)));
     gains.aim ((swayed - 1.0f) * presence.next (isSwaying ? 1.0f : 0.0f) + 1.0f);

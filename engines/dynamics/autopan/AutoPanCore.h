@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dsp/Glide.h"
+#include "dsp/LfoRestart.h"
 #include "dsp/SharedValue.h"
 #include "engines/dynamics/PanLaw.h"
 
@@ -14,6 +15,7 @@ class AutoPanCore
 public:
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
+    void restartLfo() noexcept { restart.begin (phase, sampleRate); }
 
     /** The rate is in Hz and the depth 0..1. */
     void process (float rate, float newDepth, float* left, float* right, int numSamples) noexcept;
@@ -29,6 +31,7 @@ private:
 
     double sampleRate = 48000.0;
     double phase = 0.0; // the steps of the slowest rates are too fine for a float
+    LfoRestart restart;
     ControlClock clock;
     Glide depth, presence;
     RampOf<StereoSample> gains;

@@ -36,4 +36,10 @@ void AutoPanTransformer::process (const ProcessContext& context, EngineOutput& o
                   output.numSamples);
 }
 
+void AutoPanTransformer::transportStarted()
+{
+    if (parameters.isOn (Parameter::sync))
+        core.restartLfo();
+}
+
 } // namespace halcyne

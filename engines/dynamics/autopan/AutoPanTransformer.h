@@ -25,6 +25,7 @@ public:
     AutoPanTransformer();
 
     void process (const ProcessContext&, EngineOutput&) override;
+    void transportStarted() override;
 };
 
 } // namespace halcyne

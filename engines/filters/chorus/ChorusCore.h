@@ -35,6 +35,7 @@ public:
 
     void prepare (double newSampleRate);
     void reset() noexcept;
+    void restartLfo() noexcept { voices.restartLfo(); }
 
     /** Processes both channels in place. Values outside the chorus's range count as the nearest one inside. Until the
         chorus is prepared it leaves the channels alone. */

@@ -55,4 +55,10 @@ void ChorusTransformer::process (const ProcessContext& context, EngineOutput& ou
     core.process (getSettings (context.tempo), output.left, output.right, output.numSamples);
 }
 
+void ChorusTransformer::transportStarted()
+{
+    if (parameters.isOn (Parameter::sync))
+        core.restartLfo();
+}
+
 } // namespace halcyne

@@ -34,6 +34,7 @@ public:
     juce::String getDescription() const override;
 
     void process (const ProcessContext&, EngineOutput&) override;
+    void transportStarted() override;
 
 private:
     ChorusCore::Settings getSettings (double hostTempo) const noexcept;

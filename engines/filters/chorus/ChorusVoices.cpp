@@ -56,6 +56,7 @@ void ChorusVoices::reset() noexcept
     line.reset();
     toneFilter.reset();
     lastTone = -1.0f;
+    phase = wrapPhase (phase + restart.finish());
 }
 
 float ChorusVoices::getPhase (int voice, float wide) const noexcept
@@ -67,7 +68,7 @@ float ChorusVoices::getPhase (int voice, float wide) const noexcept
 void ChorusVoices::startRun (const Settings& settings) noexcept
 {
     changeNumVoices (settings.numVoices);
-    phase = ControlClock::movePhase (phase, settings.rate, sampleRate);
+    phase = wrapPhase (ControlClock::movePhase (phase, settings.rate, sampleRate) + restart.next());
 
     for (int i = 0; i < numVoices; ++i)
     {

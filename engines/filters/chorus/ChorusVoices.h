@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/LfoRestart.h"
 #include "dsp/runs/RunReading.h"
 #include "dsp/StateVariableFilter.h"
 
@@ -28,6 +29,7 @@ public:
 
     void prepare (double newSampleRate);
     void reset() noexcept;
+    void restartLfo() noexcept { restart.begin (phase, sampleRate); }
 
     /** Call at the start of each run of the control clock. Another number of voices comes at the silent middle of a
         short fade. */
@@ -58,6 +60,7 @@ private:
     LongStereoDelayLine line;
     std::array<Voice, maxVoices> voices;
     float phase = 0.0f;
+    LfoRestart restart;
 
     int numVoices = 3, nextNumVoices = 3;
     float change = 1.0f; // how far the fade to another number of voices is

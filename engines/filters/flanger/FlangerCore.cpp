@@ -51,6 +51,7 @@ void FlangerCore::reset() noexcept
 {
     clock.reset();
     phase = 0.0f;
+    restart = {};
     delays = {};
     milliseconds[0].reset();
     milliseconds[1].reset();
@@ -93,7 +94,7 @@ FlangerCore::Sweep FlangerCore::makeSweep (const Settings& settings) noexcept
 
 void FlangerCore::startRun (const Sweep& sweep) noexcept
 {
-    phase = ControlClock::movePhase (phase, sweep.rate, sampleRate);
+    phase = wrapPhase (ControlClock::movePhase (phase, sweep.rate, sampleRate) + restart.next());
 
     const auto getShortest = [this] { return 0.001f * sampleRate * std::min (milliseconds[0].get(), milliseconds[1].get()); };
     const float before = getShortest();

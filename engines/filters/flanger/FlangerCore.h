@@ -3,6 +3,7 @@
 
 #include "dsp/CubicDelayLine.h"
 #include "dsp/Glide.h"
+#include "dsp/LfoRestart.h"
 #include "dsp/SharedValue.h"
 #include "dsp/StereoSample.h"
 
@@ -40,6 +41,7 @@ public:
 
     void prepare (double newSampleRate);
     void reset() noexcept;
+    void restartLfo() noexcept { restart.begin (phase, sampleRate); }
 
     /** Processes both channels in place. Values outside the flanger's range count as the nearest one inside. */
     void process (const Settings&, float* left, float* right, int numSamples) noexcept;
@@ -64,6 +66,7 @@ private:
     ControlClock clock;
 
     float phase = 0.0f;
+    LfoRestart restart;
     std::array<Glide, 2> milliseconds; // of delay
     std::array<Ramp, 2> delays;        // in samples
     RampedGlide feedback;

@@ -68,4 +68,10 @@ void FlangerTransformer::process (const ProcessContext& context, EngineOutput& o
     core.process (getSettings (context.tempo), output.left, output.right, output.numSamples);
 }
 
+void FlangerTransformer::transportStarted()
+{
+    if (parameters.isOn (Parameter::sync) && ! parameters.isOn (Parameter::matrix))
+        core.restartLfo();
+}
+
 } // namespace halcyne

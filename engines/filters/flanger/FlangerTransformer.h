@@ -33,6 +33,7 @@ public:
     juce::String getDescription() const override;
 
     void process (const ProcessContext&, EngineOutput&) override;
+    void transportStarted() override;
     double getTailLengthSeconds() const override { return 0.5; }
 
 private:

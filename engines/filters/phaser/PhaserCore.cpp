@@ -76,6 +76,7 @@ void PhaserCore::reset() noexcept
 {
     clock.reset();
     phase = 0.0f;
+    restart = {};
     light.fill (0.5f);
     sections = {};
     fedBack = 0.0f;
@@ -121,7 +122,7 @@ void PhaserCore::process (float* left, float* right, int numSamples) noexcept
 void PhaserCore::moveLfo() noexcept
 {
     const float unevenness = 1.0f + rateJitter * (2.0f * jitter.nextFloat() - 1.0f);
-    phase = ControlClock::movePhase (phase, settings.rate * unevenness, sampleRate);
+    phase = wrapPhase (ControlClock::movePhase (phase, settings.rate * unevenness, sampleRate) + restart.next());
 
     for (size_t bank = 0; bank < light.size(); ++bank)
     {

@@ -3,6 +3,7 @@
 
 #include "dsp/DCBlocker.h"
 #include "dsp/Glide.h"
+#include "dsp/LfoRestart.h"
 #include "dsp/SharedValue.h"
 
 #include <juce_core/juce_core.h>
@@ -30,6 +31,7 @@ public:
 
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
+    void restartLfo() noexcept { restart.begin (phase, sampleRate); }
 
     struct Structure
     {
@@ -82,6 +84,7 @@ private:
 
     juce::Random jitter;
     SharedValue<float> phase;
+    LfoRestart restart;
     std::array<float, 2> light { 0.5f, 0.5f }; // on each bank's resistor, 0..1
 
     std::array<Section, maxSections> sections;

@@ -59,4 +59,10 @@ void PhaserTransformer::process (const ProcessContext& context, EngineOutput& ou
     core.process (output.left, output.right, output.numSamples);
 }
 
+void PhaserTransformer::transportStarted()
+{
+    if (parameters.isOn (Parameter::sync))
+        core->restartLfo();
+}
+
 } // namespace halcyne

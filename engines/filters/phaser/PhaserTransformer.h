@@ -32,6 +32,7 @@ public:
     juce::String getDescription() const override;
 
     void process (const ProcessContext&, EngineOutput&) override;
+    void transportStarted() override;
 
     const PhaserCore& getCore() const noexcept { return *core; }
 

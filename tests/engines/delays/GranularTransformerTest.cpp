@@ -41,6 +41,12 @@ TEST (GranularTransformer, waitsTwoSecondsAndOneIntervalForItsFirstGrain)
              { { { "density", 0.0f }, { "size", tiny } }, 120.0, second }, // never
          })
         EXPECT_NEAR (firstSoundOf (play ("granular", values, constant (3 * second), second, tempo)), 2 * second + interval, 2) << interval;
+
+    EngineRunner runner ("granular");
+    runner.set ({ { "density", 100.0f }, { "sync", 1.0f } });
+    runner.process (constant (2 * second + 4000));
+    runner.engine->transportStarted();
+    EXPECT_NEAR (firstSoundOf (runner.process (constant (second))), 6000, 2) << "the song begins with a new interval";
 }
 
 TEST (GranularTransformer, playsEachStreamAtItsPitchAndInItsDirection)

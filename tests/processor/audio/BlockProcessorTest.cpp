@@ -308,6 +308,21 @@ TEST (BlockProcessor, leavesAloneWhatAnEventDoesNotConcern)
         EXPECT_EQ (signals::difference (play (event), expected), 0.0f) << name;
 }
 
+TEST (BlockProcessor, startsASyncedSweepWithTheSongWhateverHissedBefore)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "autopan" });
+    processor.setEngineParameter (0, 0, "depth", 100.0f);
+    processor.setEngineParameter (0, 0, "sync", 1.0f);
+    processor.position.setBpm (120.0);
+    settle (processor, 3.0e-5f);
+    processor.position.setIsPlaying (true);
+
+    const auto output = processor.play (std::vector<float> (6000, 0.5f)); // a quarter of a cycle
+    EXPECT_LT (output.getSample (0, 5999), 0.01f);
+    EXPECT_GT (output.getSample (1, 5999), 0.45f);
+}
+
 TEST (BlockProcessor, hidesTheSeamsOfLayersAndDelaysInShortBlocks)
 {
     using Event = std::function<void (PlayingProcessor&)>;
