@@ -90,6 +90,8 @@ void SynthDriver::play (const QueuedNoteEvent& event) noexcept
         case Kind::timbre:
             expression.timbre = synthMath::clamp01 (event.value);
             return;
+        case Kind::transportStop:
+            return voices.fadeOutAllVoices();
         case Kind::releaseAll:
         case Kind::fadeOutAll:
             break;

@@ -22,6 +22,7 @@ struct QueuedNoteEvent
         pedal,
         releaseAll,
         fadeOutAll,
+        transportStop, // ends what sounds, but the keys stay down
         bend, // these four wait for the next tick, and split nothing
         pressure,
         timbre,

@@ -134,7 +134,7 @@ void SynthSource::transportStopped()
     for (auto& player : driver->getPlayers())
         player->transportStopped();
 
-    allNotesOff (true, 0);
+    driver->queue ({ Kind::transportStop, 0 });
 }
 
 double SynthSource::getTailLengthSeconds() const

@@ -21,6 +21,7 @@ constexpr double sampleMargin = 1.0e-7;
 double startOfSample (const SynthClock& clock) noexcept { return clock.now() - clock.getBeatsPerSample() + sampleMargin; }
 
 constexpr double graceSeconds = 0.01; // in which a late key still plays the step that has begun
+constexpr double secondsForLastNoteOffs = 0.05;
 
 /** Evenly spread, and the same for the same numbers: the finaliser of SplitMix64. */
 std::uint64_t scramble (std::uint64_t x) noexcept
@@ -101,6 +102,10 @@ void StepSequencers::followTransport (Sequencer& sequencer) noexcept
 
     if (! clock.willJump() && sequencer.tracker.lastEndBeat.value_or (beat) < beat + largestBeatGap)
         return;
+
+    // A song's last notes may end a block after it has stopped, and must not strike once more before that.
+    if (! clock.isPlaying())
+        beat += secondsForLastNoteOffs * clock.getTempo() / 60.0;
 
     // Many hosts tell of a loop only in the block after its start. Keys that keep to the grid stay on it all the same.
     if (const double step = StepGrid (sequencer.state).getStepBeats(); clock.isPlaying() && sequencer.state.quantiseIn && step > 0.0)

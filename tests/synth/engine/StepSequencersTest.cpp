@@ -337,6 +337,59 @@ TEST (StepSequencers, areHeardFromThePlugInOnTheHostsBeat)
     EXPECT_NEAR ((double) (onset - host->getLatencySamples()), 11520.0 + 2.0, 2.0);
 }
 
+TEST (StepSequencers, keepTheirKeysThroughAStopUntilThoseAreReleased)
+{
+    const auto release = juce::MidiMessage::noteOff (1, 60), allNotesOff = juce::MidiMessage::controllerEvent (1, 123, 0);
+
+    struct Case
+    {
+        const char* name;
+        bool latch;
+        std::optional<juce::MidiMessage> atStop, afterStop;
+        bool goesOn;
+    };
+
+    for (const auto& c : { Case { "a key that stays down", false, {}, {}, true },
+                           Case { "a latched one", true, release, {}, true },
+                           Case { "a host that ends its notes", false, release, {}, false },
+                           Case { "one that does so a block late", false, {}, release, false },
+                           Case { "all notes off", true, {}, allNotesOff, false } })
+    {
+        PlayingProcessor host (Edition::instrument, sampleRate, 1000);
+        slotOf (host, 1).editPending ([&] (auto& state) { state.enabled = true, state.latch = c.latch; });
+
+        const auto play = [&] (int numBlocks, const std::optional<juce::MidiMessage>& message = {}) {
+            juce::MidiBuffer midi;
+            float peak = 0.0f;
+
+            if (message.has_value())
+                midi.addEvent (*message, 0);
+
+            for (int block = 0; block < numBlocks; ++block)
+            {
+                const auto sound = host.play (std::vector<float> (1000), std::exchange (midi, {}));
+                peak = std::max (peak, sound.getMagnitude (0, 1000));
+                host.position.setPpqPosition (*host.position.getPpqPosition() + 1.0 / 24.0);
+            }
+
+            return peak;
+        };
+
+        host.position.setBpm (120.0);
+        host.position.setPpqPosition (0.0);
+        host.position.setIsPlaying (true);
+        EXPECT_GT (play (10, juce::MidiMessage::noteOn (1, 60, 0.8f)), 0.01f) << c.name;
+
+        host.position.setIsPlaying (false);
+        play (1, c.atStop);
+        EXPECT_EQ (play (12, c.afterStop) > 0.0f, c.goesOn) << c.name;
+
+        host.position.setPpqPosition (0.0);
+        host.position.setIsPlaying (true);
+        EXPECT_EQ (play (12) > 0.0f, c.goesOn) << c.name;
+    }
+}
+
 TEST (StepSequencers, areSavedWithTheProject)
 {
     PlayingProcessor saved (Edition::instrument), restored (Edition::instrument);
