@@ -139,6 +139,12 @@ TEST (StereoEchoTransformer, playsPingPongAtFullCrossFeed)
 
 TEST (StereoEchoTransformer, cutsAndDrivesItsEchoes)
 {
+    const auto repeats = play ("stereoecho",
+                               { { "timeL", 50.0f }, { "timeR", 50.0f }, { "fbackL", 0.0f }, { "fbackR", 50.0f } },
+                               padded (sine (1000.0, 48000.0, 960), 6000));
+    EXPECT_LT (rms (part (repeats, 4800, 960), 0), 1.0e-4f);
+    EXPECT_GT (rms (part (repeats, 4800, 960), 1), 0.1f);
+
     const auto toneAfter = [] (const char* parameter, float value) {
         return from (
             play ("stereoecho", { { "timeL", 10.0f }, { "fbackL", 0.0f }, { parameter, value } }, sine (1000.0, 48000.0, 9600)),

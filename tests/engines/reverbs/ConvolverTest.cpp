@@ -342,7 +342,9 @@ TEST (Convolver, soundsTheSameAtOnceWhenReopenedAtAnotherRate)
 {
     Convolver first (44100.0);
     first.set ("tilt", -6.0f); // a load takes it back
-    first.load (makeClicks ({ 0, 700, 5000 }), 44100.0);
+    auto clicks = makeClicks ({ 0, 700, 5000 });
+    clicks.clear (1, 700, 1);
+    first.load (clicks, 44100.0);
     EXPECT_EQ (first->getParameter ("tilt"), 0.0f);
     const auto state = juce::JSON::parse (juce::JSON::toString (first->getCustomState()));
 
@@ -362,10 +364,12 @@ TEST (Convolver, soundsTheSameAtOnceWhenReopenedAtAnotherRate)
         const auto response = reopen (rate);
         EXPECT_NEAR (placeOfPeak (partOf (response, 0, (int) (0.11 * rate))), 0.1 * rate, 1.0);
 
-        for (double frequency : { 100.0, 1003.0, 12000.0 })
-            EXPECT_NEAR (
-                signals::magnitudeAt (response, frequency, rate), signals::magnitudeAt (expected, frequency, 44100.0), 0.002)
-                << rate;
+        for (int channel : { 0, 1 })
+            for (double frequency : { 100.0, 1003.0, 12000.0 })
+                EXPECT_NEAR (signals::magnitudeAt (response, frequency, rate, channel),
+                             signals::magnitudeAt (expected, frequency, 44100.0, channel),
+                             0.002)
+                    << rate << " " << channel;
     }
 }
 

@@ -59,9 +59,9 @@ TEST (FdnReverb, isOneCleanEchoWithoutWeave)
 
 TEST (FdnReverb, skewLetsOneSideRingOnAndBoostsDoNotLengthenIt)
 {
-    const auto tailOf = [] (const Settings& settings, int channel) {
+    const auto tailOf = [] (const Settings& settings, int channel, double frequency = 150.0) {
         Reverb reverb ("fdnreverb", settings);
-        reverb.playChord (150.0);
+        reverb.playChord (frequency);
         reverb.ring (1.0);
         return reverb.decibelsOfNext (0.5, channel);
     };
@@ -69,6 +69,7 @@ TEST (FdnReverb, skewLetsOneSideRingOnAndBoostsDoNotLengthenIt)
     EXPECT_GT (tailOf ({ { "skew", 100.0f } }, 0), tailOf ({ { "skew", 100.0f } }, 1) + 60.0f);
     EXPECT_GT (tailOf ({ { "skew", -100.0f } }, 1), tailOf ({ { "skew", -100.0f } }, 0) + 60.0f);
     EXPECT_LT (tailOf ({ { "low", 9.0f } }, 0), tailOf ({}, 0));
+    EXPECT_LT (tailOf ({ { "high", -18.0f } }, 0, 6000.0), tailOf ({}, 0, 6000.0) - 10.0f);
 }
 
 TEST (FdnReverb, grainsPlayBackwardsAtTheirOwnSpeed)

@@ -108,6 +108,7 @@ TEST (StepTiming, keepsTripletsOnTheSongsGrid)
 TEST_F (StepPlayback, playsSwingRepeatsRestsAndTies)
 {
     state.swingPercent = 75.0f;
+    state.gatePercent = 80.0f;
     gate (0).repeats = 3;
     gate (2).tie = true;
     gate (3).on = false;
@@ -115,8 +116,8 @@ TEST_F (StepPlayback, playsSwingRepeatsRestsAndTies)
     press (60);
     playTo (11.3);
     EXPECT_EQ (starts(), (List { 10100, 10225, 10350, 10475, 10600, 11100 }));
-    EXPECT_NEAR (notes[0].end - notes[0].start, 0.0625, 1.0e-9);
-    EXPECT_NEAR (notes[3].end - notes[3].start, 0.0625, 1.0e-9);
+    EXPECT_NEAR (notes[0].end - notes[0].start, 0.05, 1.0e-9);
+    EXPECT_NEAR (notes[3].end - notes[3].start, 0.05, 1.0e-9);
     EXPECT_EQ (ends()[4], 11100);
 }
 

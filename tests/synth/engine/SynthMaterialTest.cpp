@@ -94,13 +94,15 @@ TEST (SynthSamples, followTheHostsTempoAndTheMode)
 
 TEST (SynthState, comesBackWholeAndSoundsAtOnce)
 {
-    const auto file = getUserWaveTableFolder().getChildFile ("Synth test/Third.wav");
-    writeWaveTable (file, makeSineFrames (2, 3));
+    const auto file = getUserWaveTableFolder().getChildFile ("Synth test/Third A4.wav");
+    auto thirdAndFifth = signals::sine (1320.0, 44100.0, 20001);
+    thirdAndFifth.copyFrom (1, 0, signals::sine (2200.0, 44100.0, 20001), 1, 0, 20001);
+    writeWaveTable (file, thirdAndFifth);
     const juce::ScopeGuard cleanUp { [&] { file.getParentDirectory().deleteRecursively(); } };
 
     Instrument before;
     auto& synth = before.synth();
-    synth.setOscWaveTableName (0, "Synth test/Third.wav");
+    synth.setOscWaveTableName (0, "Synth test/Third A4.wav");
     synth.setOscGrainSample (1, sineOf (440.0, 9000), sineOf (880.0, 9000), 48000.0, 440.0, "Tone A3.wav");
     synth.setOscGrainSample (2, sineOf (440.0, 9000), {}, 48000.0, 440.0, "Loop A3.wav");
     synth.setOscGrainSourceBpm (2, 100.0f);
@@ -124,7 +126,8 @@ TEST (SynthState, comesBackWholeAndSoundsAtOnce)
     EXPECT_EQ (after.synth().getOscGrainSample (2)->frames, synth.getOscGrainSample (2)->frames);
 
     const auto sound = after.playNote (69);
-    EXPECT_GT (signals::magnitudeAt (sound, 1320.0, 48000.0) / 2400.0, 0.01) << "the table";
+    EXPECT_GT (signals::magnitudeAt (sound, 1320.0, 48000.0, 0) / 2400.0, 0.01) << "the table's left side";
+    EXPECT_GT (signals::magnitudeAt (sound, 2200.0, 48000.0, 1) / 2400.0, 0.01) << "and its right one";
     EXPECT_GT (signals::magnitudeAt (sound, 659.26, 48000.0) / 2400.0, 0.01) << "the partials";
     EXPECT_LT (signals::magnitudeAt (sound, 440.0, 48000.0) / 2400.0, 0.003);
 }

@@ -422,6 +422,7 @@ TEST (Synth, routesItsBusesAsTheFilterOrderSays)
                                                      { { { "filter_order", 1 } }, 2.0f, 0.0f },
                                                      { { { "filter_order", 1 }, { "osc1_filt_route", 1 } }, 0.0f, 1.0f },
                                                      { { { "filter_order", 0 }, { "osc1_filt_route", 1 }, { "mix_osc1_pan", -100 } }, 0.5f, 0.0f },
+                                                     { { { "f1_cutoff", 880 }, { "f1_env_amount", 100 }, { "fenv_sustain", 100 } }, 1.0f, 1.0f },
                                                      { { { "mix_noise_solo", 1 } }, 0.0f, 0.0f } };
 
     for (const auto& [values, left, right] : cases)

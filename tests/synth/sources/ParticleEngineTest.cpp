@@ -152,6 +152,7 @@ TEST (ParticleEngine, envelopesAndLfosReachTheirDestinations)
                            Case { { { "lfo2_dest", 1 }, { "lfo2_amt", 100 } }, 0, 0.0f },
                            Case { { { "lfo2_amt", 50 }, { "lfo2_sync", 1 }, { "lfo2_div", 11 }, { "lfo2_var", 0 } }, 55, 0.354f },
                            Case { { { "env1_a", 1 } }, 110, 0.177f },
+                           Case { { { "pitch_drift", 24 }, { "drift_var", 0 } }, 143, 0.354f },
                            Case { { { "env1_d", 0 }, { "env1_s", 0 } }, 110, 0.309f },
                            Case { { { "emit_mute", 1 } }, 0, 0.0f },
                            Case { { { "emit_mute", 1 }, { "emit_solo", 1 } }, 110, 0.354f } })

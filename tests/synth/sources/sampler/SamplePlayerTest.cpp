@@ -364,6 +364,14 @@ TEST (SamplePlayer, theFilterFollowsItsEnvelopeAndTheKey)
     EXPECT_NEAR (gainWith ({ { "flt_mode", 1.0f }, { "flt_depth", 100.0f / 7.0f } }), 0.2f, 0.01f);
     EXPECT_NEAR (gainWith ({ { "flt_mode", 2.0f }, { "flt_res", 10.0f } }), 5.45f, 0.05f);
     EXPECT_NEAR (gainWith ({ { "flt_mode", 3.0f }, { "flt_res", 50.0f } }), 1.99f, 0.02f);
+
+    Rig released (Edition::instrument, signals::sine (500.0, rate, 24000));
+    released.set ({ { "playback_mode", 0.0f }, { "flt_sus", 100.0f }, { "flt_cut", 1000.0f }, { "flt_depth", 100.0f } });
+    released.set ({ { "flt_rel", 10.0f }, { "amp_rel", 5000.0f } });
+    released.on (72);
+    EXPECT_GT (released.play (3000).getMagnitude (0, 2000, 1000), 0.9f);
+    released.off (72);
+    EXPECT_LT (released.play (3000).getMagnitude (0, 2000, 1000), 0.6f) << "the key's end closes it";
 }
 
 TEST (SamplePlayer, aModifierRunsFreelyAndANoteStartsItOnlyFromRest)
