@@ -137,7 +137,8 @@ void BinauralVisualiserPanel::paintSource (juce::Graphics& g) const
         for (int ray = 0; ray < numRays; ++ray)
             g.drawLine ({ source, rimAt (ray) }, 0.6f);
 
-        const auto base = makePolyline (numRays + 1, rimAt);
+        auto base = makePolyline (numRays, rimAt);
+        base.closeSubPath();
         g.setColour (purple.withAlpha (0.3f));
         g.fillPath (base);
         stroke (g, base, 0.8f, purple.withAlpha (0.65f));

@@ -143,6 +143,7 @@ void ExciterVisualiserPanel::paintDifferences (juce::Graphics& g, juce::Rectangl
         for (size_t band = end; band > first; --band)
             region.lineTo (pointOf (spectrum.dry, band - 1, plot));
 
+        region.closeSubPath();
         g.setGradientFill (juce::ColourGradient::vertical (colour.withAlpha (0.85f), colour.withAlpha (0.45f), plot));
         g.fillPath (region);
     }

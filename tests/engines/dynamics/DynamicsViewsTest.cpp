@@ -73,6 +73,32 @@ TEST_P (DynamicsViews, followTheSoundAtEverySize)
         sheet.add (*visualiser, width, height);
 }
 
+TEST (DynamicsViews, theExcitersColoursKeepToWhatItHasChanged)
+{
+    EngineOnStage stage ("exciter");
+    stage.set ("low_amount", 100.0f);
+    stage.set ("low_shape", 0.0f);
+    const auto visualiser = stage.makeVisualiser();
+    visualiser->setSize (560, 220);
+
+    for (int block = 0; block < 120; ++block)
+    {
+        std::vector<float> bass;
+
+        for (int i = 0; i < stage.processor.blockSize; ++i)
+            bass.push_back (0.4f * std::sin (0.0072f * (float) (block * stage.processor.blockSize + i)));
+
+        stage.processor.play (bass);
+
+        visualiser->showNextFrame();
+    }
+
+    const auto belowPeak = visualiser->createComponentSnapshot ({ 50, 80, 1, 100 });
+
+    for (int y = 0; y < belowPeak.getHeight(); ++y)
+        EXPECT_LT (belowPeak.getPixelAt (0, y).getSaturation(), 0.1f) << y;
+}
+
 TEST (DynamicsEngines, changeWithoutAClick)
 {
     const std::pair<const char*, std::vector<const char*>> knobs[] {

@@ -225,8 +225,10 @@ void EnvelopeBlock::paintCurve (juce::Graphics& g, const Shape& shape) const
                       dashes,
                       (int) std::size (dashes));
 
+    auto body = curve; // a bent release may end a little above the ground
+    body.closeSubPath();
     g.setColour (withAlpha (synthColours::lamp, 18));
-    g.fillPath (curve);
+    g.fillPath (body);
     stroke (g, curve, 4.5f, withAlpha (synthColours::lamp, 46));
     stroke (g, curve, 1.6f, synthColours::brightLamp);
 }
