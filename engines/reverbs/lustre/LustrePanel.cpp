@@ -28,7 +28,7 @@ juce::String describe (const AudioTransformer& engine, LustreTransformer::Parame
 } // namespace
 
 LustrePanel::LustrePanel (const Context& context)
-    : EnginePanel (context, { .title = "LUSTRE", .idleTint = 0.3f, .hoverTint = 0.25f }),
+    : EnginePanel (context, { .title = "DAZEVO", .idleTint = 0.3f, .hoverTint = 0.25f }),
       upperKnobs { controls.addKnob ("predelay", "PRE-D", "Pre-delay"),
                    controls.addKnob ("size", "SIZE", "Reverb space size"),
                    controls.addKnob ("decay", "DECAY", "Tail length"),
