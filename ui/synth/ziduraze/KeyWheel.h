@@ -18,6 +18,9 @@ public:
     void setCircle (Point newCentre, float newRadius) noexcept;
     float getRight() const noexcept { return centre.x + radius; }
 
+    /** From the centre to the far side of the names. */
+    float getReach() const noexcept { return radius + 19.0f; }
+
     /** Once in each frame. */
     void advance (const StarSnap&) noexcept;
     void draw (juce::Graphics&, const StarSnap&) const;

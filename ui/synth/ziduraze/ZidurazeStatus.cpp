@@ -104,6 +104,7 @@ void ZidurazeStatus::placeIn (juce::Rectangle<int> pageBounds)
     const float room = 0.5f * (area.getHeight() - 89.0f); // above the meters
     wheel.setCircle ({ stage.getCentreX(), area.getY() + 6.0f + room },
                      std::max (std::min (room - 22.0f, 0.5f * stage.getWidth() - 31.0f), 24.0f));
+    hasRoomForWheel = wheel.getReach() <= room;
     setBounds (area.getSmallestIntegerContainer());
 }
 
@@ -154,12 +155,18 @@ void ZidurazeStatus::paint (juce::Graphics& g)
     if (! title.isEmpty())
         drawZidurazeTitle (g, title, isOn ? 1.0f : 0.62f, isOn ? titlePhase : 0.0f);
 
-    wheel.draw (g, snap);
-    drawPhrases (g);
-    drawMeters (g);
+    if (hasRoomForWheel)
+        wheel.draw (g, snap);
 
-    if (const auto keyboard = stage.reduced (10.0f, 0.0f); keyboard.getWidth() > 180.0f)
-        drawZidurazeKeyboard (g, keyboard.withY (area.getBottom() - 56.0f).withHeight (34.0f), snap);
+    drawPhrases (g);
+    const float top = layout.routeKey (0).getBottom() + gap;
+
+    if (const float y = area.getBottom() - 81.0f; y > top)
+        drawMeters (g, y);
+
+    if (const auto keyboard = stage.reduced (10.0f, 0.0f).withY (area.getBottom() - 56.0f).withHeight (34.0f);
+        keyboard.getWidth() > 180.0f && keyboard.getY() > top)
+        drawZidurazeKeyboard (g, keyboard, snap);
 
     sequencerStyle::drawRouteKeys (g, layout, [this] (int oscillator) { return routes[(size_t) oscillator]; });
 
@@ -204,11 +211,11 @@ void ZidurazeStatus::drawPhrases (juce::Graphics& g) const
     drawCaption (g, line, lineArea.getIntersection (area.reduced (margin, 0.0f)), whiteAt (0.6f), 11.0f, juce::Justification::centredLeft);
 }
 
-void ZidurazeStatus::drawMeters (juce::Graphics& g) const
+void ZidurazeStatus::drawMeters (juce::Graphics& g, float y) const
 {
     static constexpr std::array labels { "S1 NOTE", "S2 VEL", "S3 SHAPE", "S4 GATE" };
     const float width = std::clamp (0.25f * (area.getWidth() - 2.0f * margin), 0.0f, 96.0f);
-    Area meter (area.getRight() - margin - 4.0f * width - 3.0f * gap, area.getBottom() - 81.0f, width, 9.0f);
+    Area meter (area.getRight() - margin - 4.0f * width - 3.0f * gap, y, width, 9.0f);
 
     for (size_t i = 0; i < labels.size(); ++i, meter.translate (width + gap, 0.0f))
     {

@@ -29,11 +29,12 @@ private:
     using Area = SequencerLayout::Area;
 
     void drawPhrases (juce::Graphics&) const;
-    void drawMeters (juce::Graphics&) const;
+    void drawMeters (juce::Graphics&, float y) const;
 
     juce::Rectangle<int> page;
     Area area, title, stage; // the stage is what the title leaves of the area
     KeyWheel wheel;
+    bool hasRoomForWheel = false;
 
     StarSnap snap;
     bool isOn = false;

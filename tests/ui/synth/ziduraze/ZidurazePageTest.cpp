@@ -120,8 +120,8 @@ TEST (ZidurazePage, savesASubjectAndLoadsWhatAFileHolds)
         file.replaceWithText (content);
         open.processor.markClean();
         open.press (Page::load);
-        runMessagesFor (20);
 
+        // At once: a menu closes by itself when another program has the keyboard.
         for (const int key : { juce::KeyPress::downKey, juce::KeyPress::returnKey })
             juce::Component::getCurrentlyModalComponent()->keyPressed (juce::KeyPress (key));
 
@@ -187,6 +187,13 @@ TEST (ZidurazePage, drawsItselfOffAndPlayingAtAnySize)
     }
 
     EXPECT_TRUE (open.synth().getZiduraze().getSnap().hasTheme());
+
+    sheet.add (editor, 1000, 500);
+    const auto lowest = open.page().createComponentSnapshot (open.page().getLocalBounds());
+    const auto key = SequencerLayout (lowest.getBounds()).routeKey (0).toNearestInt();
+
+    for (int x = 10; x < key.getX() - 1; ++x)
+        EXPECT_EQ (lowest.getPixelAt (x, key.getCentreY()), juce::Colour (0xff0a0c10)) << "something lies on the keys at " << x;
 
     for (const auto& [width, height] : { std::pair { 1230, 280 }, { 1700, 520 }, { 640, 150 }, { 100, 20 } })
         sheet.add (*open.page().getParentComponent(), width, height);
