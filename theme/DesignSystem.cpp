@@ -358,6 +358,10 @@ void DesignSystem::drawButtonText (juce::Graphics& g, juce::TextButton& button, 
         return drawLcdKeyText (g, button, font);
 
     const bool enabled = button.isEnabled();
+
+    if (on && button.getButtonText().isEmpty())
+        return drawKeyLamp (g, button.getLocalBounds().toFloat(), key.accent.withMultipliedAlpha (enabled ? 1.0f : 0.5f));
+
     drawGlowText (g,
                   button.getLocalBounds().toFloat(),
                   button.getButtonText(),

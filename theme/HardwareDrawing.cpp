@@ -340,6 +340,15 @@ void drawGlowText (juce::Graphics& g,
     draw (0.0f, sink, lit ? litColour.interpolatedWith (juce::Colours::white, 0.45f) : normalColour);
 }
 
+void drawKeyLamp (juce::Graphics& g, juce::Rectangle<float> key, juce::Colour colour)
+{
+    const auto lamp = key.reduced (0.3f * juce::jmin (key.getWidth(), key.getHeight()));
+    g.setColour (colour.withMultipliedAlpha (0.4f));
+    g.fillRoundedRectangle (lamp.expanded (1.0f), 2.0f);
+    g.setColour (colour.brighter (0.3f));
+    g.fillRoundedRectangle (lamp, 1.0f);
+}
+
 //==============================================================================
 float getMeterPosition (float level)
 {

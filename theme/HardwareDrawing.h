@@ -31,6 +31,9 @@ void drawBrowserKeyBody (juce::Graphics&,
 /** A sunken panel with a lit title in its corner. */
 void drawInsetPanel (juce::Graphics&, juce::Rectangle<float> area, const juce::String& title, float textInset);
 
+/** Lights the middle of a key that has no text to light. */
+void drawKeyLamp (juce::Graphics&, juce::Rectangle<float> key, juce::Colour);
+
 void drawGlowText (juce::Graphics&,
                    juce::Rectangle<float> area,
                    const juce::String& text,

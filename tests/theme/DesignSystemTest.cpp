@@ -42,6 +42,21 @@ TEST (DesignSystem, reportsAKnobOnlyWhileItIsHandled)
     EXPECT_EQ (reports.joinIntoString ("|"), "Sweep  20.0 %|end");
 }
 
+TEST (DesignSystem, lightsAKeyWithoutTextInItsAccent)
+{
+    DesignSystem theme;
+    juce::TextButton key;
+    theme.setButtonStyle (key, ButtonStyle::raised);
+    setButtonAccent (key, juce::Colours::orange);
+    key.setSize (10, 10);
+
+    for (const bool isOn : { false, true })
+    {
+        key.setToggleState (isOn, juce::dontSendNotification);
+        EXPECT_EQ (key.createComponentSnapshot (key.getLocalBounds()).getPixelAt (5, 5).getBrightness() > 0.8f, isOn);
+    }
+}
+
 TEST (DesignSystem, opensTooltipsBesideThePointerAndWithinTheWindow)
 {
     DesignSystem theme;
