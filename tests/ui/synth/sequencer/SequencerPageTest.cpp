@@ -37,6 +37,7 @@ struct OpenSequencer : OpenEditor
     void press (juce::Rectangle<float> area) const { drag (area.getCentre()); }
 };
 
+/** Call it as soon as the menu is open: it closes by itself when another program has the keyboard. */
 void chooseFirstItem()
 {
     auto* menu = juce::Component::getCurrentlyModalComponent();
@@ -194,7 +195,9 @@ TEST (SequencerPage, savesAndLoadsSequencesByName)
 
     open.press (open.layout().sequencerTab());
     open.press (open.layout().loadKey());
-    runMessagesFor (20);
+    bool isOpen = false;
+    juce::MessageManager::callAsync ([&] { isOpen = true; }); // after the page's own message
+    runMessagesUntil (isOpen);
     chooseFirstItem();
     EXPECT_EQ (open.state (2), latched);
 
