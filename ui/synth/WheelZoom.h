@@ -3,6 +3,8 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
+#include <concepts>
+
 namespace halcyne
 {
 
@@ -13,8 +15,10 @@ struct ZoomSteps
 
 /** Moves a view that shows 1 / zoom of something, from pan on: it zooms about a place across the display, 0..1, or pans
     with Shift or a sideways wheel. False when it did neither. */
-inline bool turnWheel (float& zoom, float& pan, ZoomSteps steps, float anchor, const juce::MouseWheelDetails& wheel, bool isShiftDown)
+template <std::floating_point Number>
+bool turnWheel (Number& zoom, Number& pan, ZoomSteps steps, float anchor, const juce::MouseWheelDetails& wheel, bool isShiftDown)
 {
+    constexpr Number one = 1;
     constexpr float panPerTurn = 0.08f, smallestTurn = 0.001f;
     const bool isSideways = std::abs (wheel.deltaX) > smallestTurn;
 
@@ -27,12 +31,13 @@ inline bool turnWheel (float& zoom, float& pan, ZoomSteps steps, float anchor, c
     }
     else
     {
-        const float former = std::exchange (
-            zoom, juce::jlimit (1.0f, steps.maxZoom, wheel.deltaY > 0.0f ? zoom * steps.perNotch : zoom / steps.perNotch));
-        pan += juce::jlimit (0.0f, 1.0f, anchor) * (1.0f / former - 1.0f / zoom);
+        const Number perNotch = steps.perNotch;
+        const Number former =
+            std::exchange (zoom, std::clamp<Number> (wheel.deltaY > 0.0f ? zoom * perNotch : zoom / perNotch, one, steps.maxZoom));
+        pan += juce::jlimit (0.0f, 1.0f, anchor) * (one / former - one / zoom);
     }
 
-    pan = juce::jlimit (0.0f, 1.0f - 1.0f / zoom, pan);
+    pan = std::clamp<Number> (pan, 0, one - one / zoom);
     return true;
 }
 

@@ -21,17 +21,6 @@ struct SampleTimeline
     double toPosition (float x) const { return viewStart + (x - area.getX()) / (zoom * area.getWidth()); }
     bool shows (float x) const { return x >= area.getX() && x <= area.getRight(); }
 
-    /** By a share of what is seen. */
-    void pan (double views) { viewStart = std::clamp (viewStart + views / zoom, 0.0, 1.0 - 1.0 / zoom); }
-
-    /** What lies at x stays there. */
-    void zoomAbout (float x, double factor)
-    {
-        const double anchor = toPosition (x);
-        zoom = std::clamp (zoom * factor, 1.0, 64.0);
-        pan ((anchor - toPosition (x)) * zoom);
-    }
-
     double getBeats() const { return seconds * hostBpm / 60.0; }
     int getLinesPerBar() const { return zoom > 40.0 ? 64 : zoom > 16.0 ? 32
                                                        : zoom > 6.0    ? 16

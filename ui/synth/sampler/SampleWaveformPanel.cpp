@@ -2,6 +2,7 @@
 #include "ui/synth/sampler/SampleWaveformPanel.h"
 
 #include "theme/DesignSystem.h"
+#include "ui/synth/WheelZoom.h"
 
 namespace halcyne
 {
@@ -12,8 +13,7 @@ using Parameter = SampleParameter;
 
 constexpr int margin = 4, titleHeight = 16;
 constexpr float grabDistance = 8.0f;
-constexpr double panPerWheel = 0.08, zoomPerWheel = 1.08;
-constexpr float smallestWheel = 0.001f;
+constexpr ZoomSteps sampleZoom { .maxZoom = 64.0f, .perNotch = 1.08f };
 
 const juce::Colour startColour { 0xff44ee44 }, endColour { 0xffee4444 }, loopColour { 0xff3388ff };
 
@@ -137,17 +137,10 @@ void SampleWaveformPanel::mouseUp (const juce::MouseEvent&)
 
 void SampleWaveformPanel::mouseWheelMove (const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    if (! hasWave())
-        return;
+    const float anchor = (event.position.x - timeline.area.getX()) / timeline.area.getWidth();
 
-    if (std::abs (wheel.deltaX) > smallestWheel)
-        timeline.pan (-wheel.deltaX * panPerWheel);
-    else if (event.mods.isShiftDown())
-        timeline.pan (-wheel.deltaY * panPerWheel);
-    else if (std::abs (wheel.deltaY) >= smallestWheel)
-        timeline.zoomAbout (event.position.x, wheel.deltaY > 0.0f ? zoomPerWheel : 1.0 / zoomPerWheel);
-
-    showNextFrame();
+    if (hasWave() && turnWheel (timeline.zoom, timeline.viewStart, sampleZoom, anchor, wheel, event.mods.isShiftDown()))
+        showNextFrame();
 }
 
 //==============================================================================
