@@ -2,9 +2,11 @@
 #include "plugin/GlobalSettings.h"
 #include "tests/state/PresetFixture.h"
 #include "tests/support/Display.h"
+#include "tests/support/MessageLoop.h"
 #include "tests/support/PatchParameters.h"
 #include "tests/support/Pictures.h"
 #include "tests/ui/synth/panel/OpenSynthPanel.h"
+#include "ui/synth/panel/overlays/DropChoiceOverlay.h"
 
 #include <gtest/gtest.h>
 
@@ -219,6 +221,25 @@ TEST_F (SynthPagesTest, theConfigurationHoldsAtOnce)
         EXPECT_EQ (context().parameters[id].getIndex(), value) << id;
 
     PictureSheet ("synth-configuration").add (config, config.getWidth(), config.getHeight());
+}
+
+TEST_F (SynthPagesTest, escapeReachesTheCardOfADropWhenTheWindowGetsTheKeyboardLater)
+{
+    HALCYNE_REQUIRE_DISPLAY();
+    juce::Component window;
+    window.setSize (panel->getWidth(), panel->getHeight());
+    window.setWantsKeyboardFocus (true);
+    window.addAndMakeVisible (*panel);
+    window.addToDesktop (0);
+    window.setVisible (true);
+    runMessagesFor (100);
+
+    panel->filesDropped ({ "/sample.wav" }, 780, 100);
+    const auto& card = *findChildren<DropChoiceOverlay> (*panel)[0];
+    window.grabKeyboardFocus();
+    runMessagesFor (50);
+    window.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::escapeKey));
+    EXPECT_FALSE (card.isVisible());
 }
 
 TEST_F (SynthPagesTest, theDialogGoesWithThePanel)

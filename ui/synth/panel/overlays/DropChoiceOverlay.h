@@ -8,10 +8,12 @@ namespace halcyne
 {
 
 /** Dims the panel, and asks on a card what a dropped sample is to become. */
-class DropChoiceOverlay final : public juce::Component
+class DropChoiceOverlay final : public juce::Component,
+                                private juce::FocusChangeListener
 {
 public:
     explicit DropChoiceOverlay (SynthPanelContext&);
+    ~DropChoiceOverlay() override;
 
     /** Without a choice: cancelled, by "X", Escape or a click beside the card. */
     std::function<void (std::optional<DropChoice>)> onChoice;
@@ -22,6 +24,8 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
+    void globalFocusChanged (juce::Component*) override;
+
     juce::TextButton& addAnswer (const char* text, DropChoice::As);
     juce::TextButton& addTrimKey (const char* text, const char* tooltip);
     void cancel() const { juce::NullCheckedInvocation::invoke (onChoice, std::nullopt); }
