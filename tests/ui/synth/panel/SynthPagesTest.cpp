@@ -223,6 +223,32 @@ TEST_F (SynthPagesTest, theConfigurationHoldsAtOnce)
     PictureSheet ("synth-configuration").add (config, config.getWidth(), config.getHeight());
 }
 
+TEST_F (SynthPagesTest, returnAndEscapeCloseTheConfigurationAfterAnyClick)
+{
+    HALCYNE_REQUIRE_DISPLAY();
+
+    for (const int key : { juce::KeyPress::returnKey, juce::KeyPress::escapeKey })
+        for (const bool clicksField : { false, true })
+        {
+            findChildren<CogButton> (*panel)[0]->onClick();
+            runMessagesFor (100); // until the window has the keyboard
+            auto& dialog = *juce::Component::getCurrentlyModalComponent();
+            auto& window = *dialog.getPeer();
+            juce::Component& clicked = clicksField ? (juce::Component&) *findChildren<juce::TextEditor> (dialog)[0]
+                                                   : *findChildren<VelocityCurveEditor> (dialog)[0];
+            const auto place = dialog.getLocalPoint (&clicked, clicked.getLocalBounds().getCentre()).toFloat();
+
+            for (const auto buttons : { juce::ModifierKeys(), juce::ModifierKeys (juce::ModifierKeys::leftButtonModifier), juce::ModifierKeys() })
+                window.handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place, buttons, 0.0f, 0.0f, 0);
+
+            const auto* focused = juce::Component::getCurrentlyFocusedComponent();
+            EXPECT_EQ (dynamic_cast<const juce::TextEditor*> (focused) != nullptr, clicksField);
+            window.handleKeyPress (juce::KeyPress (key));
+            runMessagesFor (100);
+            EXPECT_EQ (juce::Component::getCurrentlyModalComponent(), nullptr);
+        }
+}
+
 TEST_F (SynthPagesTest, escapeReachesTheCardOfADropWhenTheWindowGetsTheKeyboardLater)
 {
     HALCYNE_REQUIRE_DISPLAY();

@@ -49,6 +49,7 @@ void SynthConfigPanel::addBendRangeField()
     field.setWantsKeyboardFocus (true);
     field.setJustification (juce::Justification::centred);
     field.setInputRestrictions (2, "0123456789");
+    field.setEscapeAndReturnKeysConsumed (false); // they close the dialog
     field.setTooltip ("MPE per-note (member channel) pitch bend range, in semitones. Lower values (e.g. 2) give subtle per-note bends; "
                       "48 is the full MPE range.");
     field.setBounds (98, bendRow, 54, 20);

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "ui/editor/FieldFocus.h"
 #include "ui/synth/panel/binding/SynthControlSet.h"
 #include "ui/synth/panel/overlays/VelocityCurveEditor.h"
 
@@ -17,6 +18,7 @@ public:
     void refreshFromParameters() { controls.refresh(); }
 
     void paint (juce::Graphics&) override;
+    std::unique_ptr<juce::ComponentTraverser> createKeyboardFocusTraverser() override { return std::make_unique<FieldFocus::Traverser>(); }
 
 private:
     void addBendRangeField();
@@ -30,6 +32,7 @@ private:
                  std::function<void (int)> write);
 
     SynthPanelContext& context;
+    FieldFocus fieldFocus { *this };
     SynthControlSet controls { context, *this };
     juce::TooltipWindow tooltips { this, 600 }; // the editor's can't reach into a window of its own
 };
