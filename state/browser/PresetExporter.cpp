@@ -14,10 +14,14 @@ void PresetExporter::askForFolder()
 {
     using Flags = juce::FileBrowserComponent::FileChooserFlags;
 
+    // Only a dialog for saving takes a new folder's name from the framework's own chooser. The system's can make folders,
+    // and some of them offer no folder that exists when they are told to save.
+    const int mode = juce::FileChooser::isPlatformDialogAvailable() ? Flags::openMode : Flags::saveMode;
+
     // Deleting the chooser closes it, and nobody is called back.
     chooser = std::make_unique<juce::FileChooser> ("Export presets",
                                                    juce::File::getSpecialLocation (juce::File::userDesktopDirectory));
-    chooser->launchAsync (Flags::openMode | Flags::canSelectDirectories,
+    chooser->launchAsync (mode | Flags::canSelectDirectories,
                           [this] (const juce::FileChooser& closed)
                           {
                               if (const auto folder = closed.getResult(); folder != juce::File())

@@ -263,6 +263,28 @@ TEST_F (PresetBrowser, savesWhatTheFormSays)
     EXPECT_EQ (takeEvents(), "Bass|Melodic|Mira|Low|SUB");
 }
 
+TEST_F (PresetBrowser, exportsIntoANewFolderThatIsOnlyNamed)
+{
+    if (juce::FileChooser::isPlatformDialogAvailable())
+        GTEST_SKIP() << "The system's chooser is a program of its own.";
+
+    HALCYNE_REQUIRE_DISPLAY();
+    add ("Bell");
+    open();
+    click ("Export");
+
+    const auto isAny = [] (const auto&) { return true; };
+    auto& chooser = *juce::Component::getCurrentlyModalComponent();
+    const auto folder = fixture.folders.user.getChildFile ("New Folder");
+    find<juce::TextEditor> (chooser, isAny)->setText (folder.getFullPathName());
+    runMessagesFor (50);
+    auto* choose = find<juce::TextButton> (chooser, [] (const auto& key) { return key.getButtonText() == "Choose"; });
+    ASSERT_TRUE (choose != nullptr && choose->isEnabled());
+    choose->onClick();
+    runMessagesFor (50);
+    EXPECT_TRUE (folder.getChildFile ("Bell.hcpreset").existsAsFile());
+}
+
 TEST_F (PresetBrowser, keepsItsPlaceInTheList)
 {
     for (int i = 0; i < 200; ++i)
