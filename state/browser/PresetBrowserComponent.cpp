@@ -43,7 +43,7 @@ PresetBrowserComponent::PresetBrowserComponent (PresetManager& p, DesignSystem& 
       engines (theme),
       tags (theme, presets.getEdition()),
       list (presets, theme),
-      form (theme),
+      form (theme, presets.getEdition()),
       footer (theme),
       loadDelay (
           [this]
@@ -128,6 +128,7 @@ void PresetBrowserComponent::connectForm()
 {
     form.onCancel = [this] { postClose(); };
     form.onEscapeKey = [this] { postClose(); };
+    form.onTagsTyped = [this] (const juce::String& text) { takeTypedTags (text); };
     form.onSave = [this]
     {
         auto preset = form.read();
@@ -224,6 +225,22 @@ void PresetBrowserComponent::clickTag (const juce::String& tag)
         return changeFilter (false, [&] (auto& filter) { toggle (filter.tags, tag); });
 
     toggle (draft.tags, tag);
+    form.showTags (draft.tags);
+    showFilter();
+    showPreset();
+}
+
+/** A preset may have come with tags that are not ours. They stay as long as the text names them. */
+void PresetBrowserComponent::takeTypedTags (const juce::String& text)
+{
+    auto pieces = juce::StringArray::fromTokens (text, ",", {});
+    pieces.trim();
+    const auto former = std::exchange (draft.tags, parsePresetTags (presets.getEdition(), text));
+
+    for (const auto& tag : former)
+        if (pieces.contains (tag, true) && ! draft.tags.contains (tag, true))
+            draft.tags.add (tag);
+
     showFilter();
     showPreset();
 }

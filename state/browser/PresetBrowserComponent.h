@@ -73,6 +73,7 @@ private:
     void changeFilter (bool scrollToCurrent, const std::function<void (PresetFilter&)>& change);
     void chooseCategory (int category);
     void clickTag (const juce::String& tag);
+    void takeTypedTags (const juce::String& text);
     void showFilter();
     void showPreset();
 

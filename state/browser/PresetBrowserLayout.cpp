@@ -10,11 +10,11 @@ constexpr int maxWidth = 1280, maxHeight = 820;
 constexpr int margin = 20, columnGap = 20;
 constexpr int footerHeight = 112, pictureHeight = 160;
 
-/** The picture above the search gives way first when the panel is low. */
-int getHeaderHeight (int panelHeight)
+/** The picture above the search gives way first when the panel is low, and the room of the search while there is none. */
+int getHeaderHeight (int panelHeight, bool saving)
 {
     constexpr int columnsWanted = 300;
-    return juce::jlimit (100, pictureHeight, panelHeight - footerHeight - columnsWanted);
+    return juce::jlimit (saving ? 50 : 100, pictureHeight, panelHeight - footerHeight - columnsWanted);
 }
 } // namespace
 
@@ -22,7 +22,7 @@ PresetBrowserLayout::PresetBrowserLayout (juce::Rectangle<int> area, bool saving
     : panel (area.withSizeKeepingCentre (juce::jlimit (0, maxWidth, area.getWidth() - 40),
                                          juce::jlimit (0, maxHeight, area.getHeight() - 20)))
 {
-    const int headerHeight = getHeaderHeight (panel.getHeight());
+    const int headerHeight = getHeaderHeight (panel.getHeight(), saving);
     header = panel.withHeight (headerHeight);
     footer = panel.withTop (panel.getBottom() - pictureHeight);
 

@@ -8,13 +8,14 @@
 namespace halcyne
 {
 
-PresetSaveForm::PresetSaveForm (DesignSystem& t) : theme (t)
+PresetSaveForm::PresetSaveForm (DesignSystem& t, Edition edition) : theme (t), completion (tags.editor, allPresetTags (edition))
 {
     styleBrowserField (name.editor, theme, "Preset name");
     styleBrowserField (author.editor, theme, "Author");
+    styleBrowserField (tags.editor, theme, {});
     styleBrowserField (notes.editor, theme, "Description - what it is and how to play it");
 
-    for (auto* field : { &name, &author, &notes })
+    for (auto* field : { &name, &author, &tags, &notes })
     {
         field->editor.setTextToShowWhenEmpty (field->editor.getTextToShowWhenEmpty(), juce::Colour (0xff8b93a1));
         field->editor.onEscapeKey = [this] { juce::NullCheckedInvocation::invoke (onEscapeKey); };
@@ -23,7 +24,22 @@ PresetSaveForm::PresetSaveForm (DesignSystem& t) : theme (t)
 
     name.editor.setInputRestrictions (PresetDescription::maxNameLength);
     author.editor.setInputRestrictions (PresetDescription::maxAuthorLength);
-    notes.editor.setInputRestrictions (PresetDescription::maxNotesLength);
+
+    tags.editor.onTextChange = [this]
+    {
+        completion.update();
+        juce::NullCheckedInvocation::invoke (onTagsTyped, tags.editor.getText());
+    };
+    notes.editor.onTextChange = [this] { showNotesLength(); };
+
+    for (const auto& [line, height] : { std::pair (&completion.hint, 11.0f), { &notesLength, 12.0f } })
+    {
+        line->setFont (theme.getRegularFont (height));
+        line->setBorderSize ({});
+        line->setColour (juce::Label::textColourId, theme.getPaletteColour (DesignSystem::offText));
+        line->setInterceptsMouseClicks (false, false);
+        addAndMakeVisible (line);
+    }
 
     notes.editor.setJustification (juce::Justification::topLeft);
     notes.editor.setIndents (6, 6);
@@ -56,6 +72,20 @@ void PresetSaveForm::fill (const PresetDescription& preset)
     name.editor.setText (preset.name, false);
     author.editor.setText (preset.author.isNotEmpty() ? preset.author : juce::String (defaultPresetAuthor), false);
     notes.editor.setText (preset.notes, false);
+    showTags (preset.tags);
+    showNotesLength();
+}
+
+void PresetSaveForm::showTags (const juce::StringArray& chosen)
+{
+    completion.setText (chosen.joinIntoString (", "));
+}
+
+void PresetSaveForm::showNotesLength()
+{
+    const int length = notes.editor.getTotalNumChars(), longest = PresetDescription::maxNotesLength;
+    notesLength.setText (juce::String (length) + " / " + juce::String (longest), juce::dontSendNotification);
+    notesLength.setColour (juce::Label::textColourId, juce::Colour (length > longest ? 0xffff4500 : 0xff808080));
 }
 
 PresetDescription PresetSaveForm::read() const
@@ -79,13 +109,15 @@ void PresetSaveForm::paint (juce::Graphics& g)
     g.drawText ("SAVING THIS PRESET", getLocalBounds().withHeight (16), juce::Justification::centredLeft);
     g.setFont (theme.getMediumFont (10.0f));
 
-    for (const auto* field : { &name, &author, &notes })
+    for (const auto* field : { &name, &author, &tags, &notes })
         g.drawText (field->label, 0, field->labelY, getWidth(), 14, juce::Justification::centredLeft);
 }
 
 void PresetSaveForm::resized()
 {
-    constexpr int labelHeight = 16, lineHeight = 34, gap = 16, buttonHeight = 36;
+    constexpr int labelHeight = 16, buttonHeight = 36, hintHeight = 14, lengthHeight = 16;
+    const bool isLow = getHeight() < 400;
+    const int lineHeight = isLow ? 26 : 34, gap = isLow ? 4 : 16;
     auto area = getLocalBounds().withTrimmedTop (18);
 
     auto buttons = area.removeFromBottom (buttonHeight);
@@ -94,14 +126,19 @@ void PresetSaveForm::resized()
     cancelButton.setBounds (buttons.removeFromLeft (140));
     area.removeFromBottom (12);
 
-    for (auto* field : { &name, &author })
+    for (auto* field : { &name, &author, &tags })
     {
         field->labelY = area.removeFromTop (labelHeight).getY();
         field->editor.setBounds (area.removeFromTop (lineHeight));
+
+        if (field == &tags)
+            completion.hint.setBounds (area.removeFromTop (hintHeight));
+
         area.removeFromTop (gap);
     }
 
     notes.labelY = area.removeFromTop (labelHeight).getY();
+    notesLength.setBounds (area.removeFromBottom (lengthHeight));
     notes.editor.setBounds (area);
 }
 

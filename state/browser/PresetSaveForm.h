@@ -1,9 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "state/browser/PresetTagCompletion.h"
 #include "state/PresetFiles.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
 
 namespace halcyne
 {
@@ -14,13 +13,16 @@ class DesignSystem;
 class PresetSaveForm final : public juce::Component
 {
 public:
-    explicit PresetSaveForm (DesignSystem&);
+    PresetSaveForm (DesignSystem&, Edition);
 
     /** The preset has a name. */
     std::function<void()> onSave;
     std::function<void()> onCancel, onEscapeKey;
 
+    std::function<void (const juce::String& tags)> onTagsTyped;
+
     void fill (const PresetDescription&);
+    void showTags (const juce::StringArray&);
 
     /** The name, author and notes. */
     PresetDescription read() const;
@@ -38,8 +40,12 @@ private:
         int labelY = 0;
     };
 
+    void showNotesLength();
+
     DesignSystem& theme;
-    Field name { "PRESET NAME" }, author { "AUTHOR" }, notes { "DESCRIPTION" };
+    Field name { "PRESET NAME" }, author { "AUTHOR" }, tags { "Tags (type to complete, comma separated):" }, notes { "DESCRIPTION" };
+    PresetTagCompletion completion;
+    juce::Label notesLength;
     juce::TextButton saveButton { "SAVE PRESET" }, cancelButton { "CANCEL" };
 
     JUCE_DECLARE_NON_COPYABLE (PresetSaveForm)

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/browser/PresetBrowserComponent.h"
 
+#include "state/PresetCatalogue.h"
 #include "tests/state/PresetFixture.h"
 #include "tests/support/Display.h"
 #include "tests/support/MessageLoop.h"
@@ -75,6 +76,17 @@ protected:
     juce::TextEditor& findField (const juce::String& hint)
     {
         return *find<juce::TextEditor> (*browser, [&] (const auto& field) { return field.getTextToShowWhenEmpty() == hint; });
+    }
+
+    juce::String getLitTags()
+    {
+        juce::StringArray lit;
+
+        for (const auto& tag : allPresetTags (Edition::instrument))
+            if (find<juce::TextButton> (*browser, [&] (const auto& key) { return key.getButtonText() == tag; })->getToggleState())
+                lit.add (tag);
+
+        return lit.joinIntoString (" ");
     }
 
     juce::ListBox& findList() { return *find<juce::ListBox> (*browser, [] (const auto&) { return true; }); }
@@ -261,6 +273,80 @@ TEST_F (PresetBrowser, savesWhatTheFormSays)
     open().setSaveMode();
     click ("SAVE PRESET");
     EXPECT_EQ (takeEvents(), "Bass|Melodic|Mira|Low|SUB");
+}
+
+TEST_F (PresetBrowser, completesTypedTagsAndKeepsThemInStepWithTheKeys)
+{
+    add ("Bass", "tags=\"SUB,Mine\"");
+    presets = std::make_unique<PresetManager> (Edition::instrument, fixture.folders);
+    presets->selectPresetByName ("Bass");
+    open().setSaveMode();
+    auto& field = findField ({});
+    const auto type = [&] (const juce::String& text)
+    {
+        if (text == "\b")
+            field.keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
+        else
+            field.insertTextAtCaret (text);
+
+        field.onTextChange();
+    };
+    const auto shows = [&] (const juce::String& hint)
+    { return find<juce::Label> (*browser, [&] (const auto& label) { return label.getText() == hint; }) != nullptr; };
+    type (", pa");
+    EXPECT_EQ (field.getText(), "SUB, Mine, PAD");
+    click ("SAVE PRESET");
+    EXPECT_EQ (takeEvents(), "Bass|Utility|Brontex||SUB,PAD,Mine") << "what came with the preset stays";
+
+    const struct
+    {
+        const char *typed, *text, *completed, *hint, *lit;
+    } cases[] { { "", "", "", "", "" },
+                { "p", "PAD", "AD", "PAD  PLUCK  PERCUSSION", "PAD" },
+                { "l", "PLUCK", "UCK", "PLUCK", "PLUCK" },
+                { "\b", "PL", "", "PLUCK", "" },
+                { "u", "PLUCK", "CK", "PLUCK", "PLUCK" },
+                { ",", "PLUCK,", "", "", "PLUCK" },
+                { " x", "PLUCK, x", "", "no tag starts with X", "PLUCK" },
+                { "\b", "PLUCK, ", "", "", "PLUCK" },
+                { "wa", "PLUCK, WARM", "RM", "WARM", "PLUCK WARM" } };
+
+    field.selectAll();
+
+    for (const auto& step : cases)
+    {
+        type (step.typed);
+        EXPECT_EQ (field.getText(), step.text);
+        EXPECT_EQ (field.getHighlightedText(), step.completed);
+        EXPECT_TRUE (shows (step.hint)) << step.hint;
+        EXPECT_EQ (getLitTags(), step.lit);
+    }
+
+    click ("PLUCK");
+    click ("DARK");
+    EXPECT_EQ (field.getText(), "WARM, DARK");
+
+    field.setText ("dark, warm, mine", false);
+    field.setCaretPosition (2);
+    field.onTextChange();
+    EXPECT_EQ (field.getText(), "dark, warm, mine") << "it completes at the end only";
+
+    auto& notes = findField ("Description - what it is and how to play it");
+
+    for (const auto& [length, colour] : { std::pair (1000, 0xff808080), { 1001, 0xffff4500 } })
+    {
+        notes.setText (juce::String::repeatedString ("n", length), false);
+        notes.onTextChange();
+        const auto text = juce::String (length) + " / 1000";
+        const auto* counter = find<juce::Label> (*browser, [&] (const auto& label) { return label.getText() == text; });
+        ASSERT_NE (counter, nullptr) << text;
+        EXPECT_EQ (counter->findColour (juce::Label::textColourId), juce::Colour (colour));
+    }
+
+    notes.setText ({}, false);
+    findField ("Preset name").setText ("Bass");
+    click ("SAVE PRESET");
+    EXPECT_EQ (takeEvents(), "Bass|Utility|Brontex||DARK,WARM");
 }
 
 TEST_F (PresetBrowser, exportsIntoANewFolderThatIsOnlyNamed)
