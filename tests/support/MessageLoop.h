@@ -25,3 +25,13 @@ inline void runMessagesFor (int milliseconds)
     juce::Timer::callAfterDelay (milliseconds, [&] { juce::MessageManager::callAsync ([&] { isOver = true; }); });
     runMessagesUntil (isOver);
 }
+
+/** Runs the message loop until this holds. Without success it gives up after a time that is long even on a busy machine. */
+template <typename Condition>
+bool comesTrue (Condition&& condition)
+{
+    for (int i = 0; i < 1000 && ! condition(); ++i)
+        runMessagesFor (10);
+
+    return condition();
+}

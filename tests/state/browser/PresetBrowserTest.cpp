@@ -363,12 +363,10 @@ TEST_F (PresetBrowser, exportsIntoANewFolderThatIsOnlyNamed)
     auto& chooser = *juce::Component::getCurrentlyModalComponent();
     const auto folder = fixture.folders.user.getChildFile ("New Folder");
     find<juce::TextEditor> (chooser, isAny)->setText (folder.getFullPathName());
-    runMessagesFor (50);
     auto* choose = find<juce::TextButton> (chooser, [] (const auto& key) { return key.getButtonText() == "Choose"; });
     ASSERT_TRUE (choose != nullptr && choose->isEnabled());
     choose->onClick();
-    runMessagesFor (50);
-    EXPECT_TRUE (folder.getChildFile ("Bell.hcpreset").existsAsFile());
+    EXPECT_TRUE (comesTrue ([&] { return folder.getChildFile ("Bell.hcpreset").existsAsFile(); }));
 }
 
 TEST_F (PresetBrowser, keepsItsPlaceInTheList)

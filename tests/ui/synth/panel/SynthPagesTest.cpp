@@ -231,9 +231,12 @@ TEST_F (SynthPagesTest, returnAndEscapeCloseTheConfigurationAfterAnyClick)
         for (const bool clicksField : { false, true })
         {
             findChildren<CogButton> (*panel)[0]->onClick();
-            runMessagesFor (100); // until the window has the keyboard
             auto& dialog = *juce::Component::getCurrentlyModalComponent();
             auto& window = *dialog.getPeer();
+            ASSERT_TRUE (comesTrue ([&] {
+                dialog.grabKeyboardFocus();
+                return dialog.hasKeyboardFocus (true);
+            }));
             juce::Component& clicked = clicksField ? (juce::Component&) *findChildren<juce::TextEditor> (dialog)[0]
                                                    : *findChildren<VelocityCurveEditor> (dialog)[0];
             const auto place = dialog.getLocalPoint (&clicked, clicked.getLocalBounds().getCentre()).toFloat();
@@ -244,8 +247,7 @@ TEST_F (SynthPagesTest, returnAndEscapeCloseTheConfigurationAfterAnyClick)
             const auto* focused = juce::Component::getCurrentlyFocusedComponent();
             EXPECT_EQ (dynamic_cast<const juce::TextEditor*> (focused) != nullptr, clicksField);
             window.handleKeyPress (juce::KeyPress (key));
-            runMessagesFor (100);
-            EXPECT_EQ (juce::Component::getCurrentlyModalComponent(), nullptr);
+            EXPECT_TRUE (comesTrue ([] { return juce::Component::getCurrentlyModalComponent() == nullptr; }));
         }
 }
 
@@ -258,12 +260,16 @@ TEST_F (SynthPagesTest, escapeReachesTheCardOfADropWhenTheWindowGetsTheKeyboardL
     window.addAndMakeVisible (*panel);
     window.addToDesktop (0);
     window.setVisible (true);
-    runMessagesFor (100);
+    const auto takesKeyboard = [&] {
+        window.grabKeyboardFocus();
+        return window.hasKeyboardFocus (false);
+    };
+    ASSERT_TRUE (comesTrue (takesKeyboard));
 
     panel->filesDropped ({ "/sample.wav" }, 780, 100);
     const auto& card = *findChildren<DropChoiceOverlay> (*panel)[0];
-    window.grabKeyboardFocus();
-    runMessagesFor (50);
+    EXPECT_TRUE (takesKeyboard());
+    EXPECT_TRUE (comesTrue ([&] { return card.hasKeyboardFocus (false); }));
     window.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::escapeKey));
     EXPECT_FALSE (card.isVisible());
 }
