@@ -5,6 +5,8 @@
 #include "ui/synth/ziduraze/Murmuration.h"
 #include "ui/synth/ziduraze/StarStyle.h"
 
+#include <juce_audio_basics/juce_audio_basics.h>
+
 #include <span>
 
 namespace halcyne
