@@ -2,7 +2,7 @@
 #include "engines/shared/LiveSpectrum.h"
 
 #include "dsp/SampleMath.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 #include "theme/ThinCurve.h"
 
 namespace halcyne

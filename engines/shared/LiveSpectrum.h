@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dsp/RealFft.h"
-#include "engines/shared/SignalRing.h"
+#include "dsp/SignalRing.h"
 
 #include <juce_graphics/juce_graphics.h>
 

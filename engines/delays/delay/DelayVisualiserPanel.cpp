@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/delay/DelayVisualiserPanel.h"
 
-#include "engines/shared/Grids.h"
 #include "plugin/parameters/TempoDivisions.h"
+#include "theme/Grids.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/delays/echo/StereoEchoVisualiser.h"
 
-#include "engines/shared/Grids.h"
+#include "theme/Grids.h"
 
 namespace halcyne
 {

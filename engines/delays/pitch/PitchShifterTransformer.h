@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/SignalRing.h"
 #include "engines/delays/pitch/PitchShifterCore.h"
 #include "engines/shared/CoreTransformer.h"
-#include "engines/shared/SignalRing.h"
 
 namespace halcyne
 {

@@ -2,7 +2,7 @@
 #include "engines/delays/pitch/PitchShifterVisualiser.h"
 
 #include "dsp/pitch/Pitches.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 #include "theme/ThinCurve.h"
 
 #include <numeric>

@@ -2,7 +2,7 @@
 #include "engines/dynamics/bitfold/BitfoldViews.h"
 
 #include "engines/dynamics/Inks.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 #include <numeric>
 

@@ -3,8 +3,8 @@
 
 #include "engines/dynamics/compressor/CompressorTransformer.h"
 #include "engines/dynamics/Inks.h"
-#include "engines/shared/Curves.h"
 #include "theme/ControlStyles.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

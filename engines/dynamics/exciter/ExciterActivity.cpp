@@ -3,7 +3,7 @@
 
 #include "engines/dynamics/exciter/ExciterColours.h"
 #include "engines/dynamics/Inks.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 #include "theme/DesignSystem.h"
 
 namespace halcyne

@@ -4,7 +4,7 @@
 #include "engines/dynamics/exciter/ExciterColours.h"
 #include "engines/dynamics/exciter/ExciterTransformer.h"
 #include "engines/dynamics/Inks.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

@@ -3,7 +3,7 @@
 
 #include "engines/dynamics/gate/NoiseGateTransformer.h"
 #include "engines/dynamics/Inks.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

@@ -2,7 +2,7 @@
 #include "engines/filters/chorus/ChorusVisualiser.h"
 
 #include "engines/filters/chorus/ChorusTransformer.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

@@ -2,7 +2,7 @@
 #include "engines/filters/flanger/FlangerVisualiser.h"
 
 #include "engines/filters/flanger/FlangerTransformer.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 #include <complex>
 

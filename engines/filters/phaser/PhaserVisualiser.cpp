@@ -2,7 +2,7 @@
 #include "engines/filters/phaser/PhaserVisualiser.h"
 
 #include "engines/filters/phaser/PhaserTransformer.h"
-#include "engines/shared/Grids.h"
+#include "theme/Grids.h"
 
 namespace halcyne
 {

@@ -1,9 +1,10 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/Curves.h"
+#include "engines/filters/shared/FilterScope.h"
 #include "engines/shared/LiveSpectrum.h"
 #include "plugin/panels/EngineVisualiser.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "engines/filters/shared/FilterScope.h"
 #include "engines/shared/CoreTransformer.h"
-#include "engines/shared/SignalRing.h"
 
 namespace halcyne
 {

@@ -2,8 +2,8 @@
 #include "engines/reverbs/convolver/ConvolveVisualiserPanel.h"
 
 #include "engines/reverbs/convolver/ConvolveTransformer.h"
-#include "engines/shared/Curves.h"
 #include "theme/ControlStyles.h"
+#include "theme/Curves.h"
 #include "theme/ThinCurve.h"
 
 namespace halcyne

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "dsp/SharedValue.h"
+#include "dsp/SignalRing.h"
 #include "engines/reverbs/lustre/LustreCore.h"
 #include "engines/shared/CoreTransformer.h"
-#include "engines/shared/SignalRing.h"
 
 namespace halcyne
 {

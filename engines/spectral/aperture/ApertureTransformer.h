@@ -2,8 +2,8 @@
 #pragma once
 
 #include "dsp/SharedValue.h"
+#include "dsp/SignalRing.h"
 #include "dsp/SpectralFrame.h"
-#include "engines/shared/SignalRing.h"
 #include "engines/spectral/aperture/ApertureBand.h"
 #include "plugin/transformer/CatalogueTransformer.h"
 

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/resonance/ResonanceFieldVisualiserPanel.h"
 
-#include "engines/shared/Curves.h"
 #include "engines/spectral/resonance/ResonanceFieldTransformer.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

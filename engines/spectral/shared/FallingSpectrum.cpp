@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/shared/FallingSpectrum.h"
 
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>
 

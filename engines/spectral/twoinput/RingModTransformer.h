@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dsp/Glide.h"
-#include "engines/shared/SignalRing.h"
+#include "dsp/SignalRing.h"
 #include "plugin/transformer/CatalogueTransformer.h"
 
 namespace halcyne

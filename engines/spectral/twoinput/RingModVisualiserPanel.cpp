@@ -2,8 +2,8 @@
 #include "engines/spectral/twoinput/RingModVisualiserPanel.h"
 
 #include "dsp/SampleMath.h"
-#include "engines/shared/Curves.h"
 #include "engines/spectral/twoinput/RingModTransformer.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/twoinput/SpectrumGlow.h"
 
-#include "engines/shared/FrequencyAxis.h"
+#include "theme/FrequencyAxis.h"
 
 #include <algorithm>
 

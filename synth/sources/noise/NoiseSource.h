@@ -3,7 +3,7 @@
 
 #include "dsp/Glide.h"
 #include "dsp/NoiseColours.h"
-#include "engines/shared/SignalRing.h"
+#include "dsp/SignalRing.h"
 #include "plugin/patch/AudioSource.h"
 
 namespace halcyne

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/shared/FrequencyAxis.h"
 #include "engines/shared/LiveSpectrum.h"
 #include "tests/support/TestSignals.h"
+#include "theme/FrequencyAxis.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/visualiser/FilterBlock.h"
 
-#include "engines/shared/Curves.h"
 #include "synth/engine/SynthSource.h"
+#include "theme/Curves.h"
 #include "theme/ThinCurve.h"
 #include "ui/synth/visualiser/FilterResponse.h"
 

@@ -1,9 +1,9 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/visualiser/LfoBlock.h"
 
-#include "engines/shared/Curves.h"
 #include "synth/engine/control/SynthLfo.h"
 #include "synth/engine/SynthSource.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/visualiser/TiltedSpectrum.h"
 
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

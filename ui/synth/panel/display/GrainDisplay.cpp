@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/display/GrainDisplay.h"
 
-#include "engines/shared/Curves.h"
 #include "processor/TransformerProcessor.h"
+#include "theme/Curves.h"
 #include "theme/ThinCurve.h"
 
 namespace halcyne

@@ -2,7 +2,7 @@
 #include "ui/synth/panel/display/SampleDisplay.h"
 
 #include "dsp/SampleMath.h"
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 namespace halcyne
 {

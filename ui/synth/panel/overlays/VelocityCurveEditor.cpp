@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/panel/overlays/VelocityCurveEditor.h"
 
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 #include "ui/synth/panel/display/ScreenGlass.h"
 #include "ui/synth/panel/SynthPanelStyle.h"
 

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/Grids.h"
+#include "theme/Grids.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "engines/shared/FrequencyAxis.h"
+#include "theme/FrequencyAxis.h"
 
 #include <juce_graphics/juce_graphics.h>
 

@@ -23,20 +23,4 @@ private:
     SharedHistory<size> history;
 };
 
-/** What a filter's visualiser shows: the signal on either side of the engine, and which of the two it is.
-
-    The choice is saved with the patch.
-*/
-struct FilterScope
-{
-    SignalRing pre, post;
-    std::atomic<double> sampleRate { 48000.0 };
-    std::atomic<bool> showsPost { false };
-
-    const SignalRing& shown() const noexcept { return showsPost ? post : pre; }
-
-    juce::var getState() const;
-    void setState (const juce::var&);
-};
-
 } // namespace halcyne

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/shared/Curves.h"
+#include "theme/Curves.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
-#include "engines/shared/Grids.h"
+#include "theme/Grids.h"
 
 namespace halcyne
 {
