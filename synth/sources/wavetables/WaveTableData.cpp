@@ -5,6 +5,7 @@
 #include "synth/sources/wavetables/HarmonicAnalysis.h"
 #include "synth/sources/wavetables/NoteNames.h"
 
+#include <complex>
 #include <numeric>
 
 namespace halcyne
@@ -59,26 +60,68 @@ float findMean (const float* frame)
     return (float) (std::accumulate (frame, frame + waveFrameSize, 0.0) / waveFrameSize);
 }
 
-/** Whether the middle of a sound resembles itself a frame later. A cycle with a strong harmonic resembles itself sooner,
-    and maybe better, so nearly the best likeness is enough. */
-bool repeatsEveryFrame (const Samples& sound)
+/** The step from the end of one piece of sound to the start of the next, but for what their slopes explain. */
+double findBend (const float* end, const float* next)
 {
-    constexpr int compared = waveFrameSize / 2, shortestLag = 32, shortestFrameLag = 1366; // two thirds of a frame
-    const size_t offset = sound.size() / waveFrameSize / 2 * waveFrameSize;
+    return 1.5 * (next[0] - end[-1]) - 0.5 * (next[1] - end[-2]);
+}
 
-    if (offset + waveFrameSize + compared > sound.size())
-        return true;
+/** What tells a frame that was made as one cycle from a piece of a recording. */
+struct FrameShape
+{
+    explicit FrameShape (const float* frame)
+    {
+        const float mean = findMean (frame);
+        std::complex<double> fundamental;
+        double slopes = 0.0, bends = 0.0;
 
-    const float* x = sound.data() + offset;
-    const double mean = findMean (x);
-    std::vector<double> correlations (waveFrameSize + 1);
+        for (int i = 0; i < waveFrameSize; ++i)
+        {
+            const double value = frame[i] - mean;
+            energy += value * value;
+            fundamental += std::polar (1.0, juce::MathConstants<double>::twoPi * i / waveFrameSize) * value;
+            slopes += i > 0 ? juce::square (frame[i] - frame[i - 1]) : 0.0;
+            bends += i > 1 && i + 1 < waveFrameSize ? juce::square (findBend (frame + i, frame + i)) : 0.0;
+        }
 
-    for (int i = 0; i < compared; ++i)
-        for (int lag = shortestLag; lag <= waveFrameSize; ++lag)
-            correlations[(size_t) lag] += (x[i] - mean) * (x[i + lag] - mean);
+        const float* const end = frame + waveFrameSize;
+        const double turn = (frame[1] - frame[0]) - (end[-1] - end[-2]);
+        const bool endsWhereItBegins = juce::square (findBend (end, frame)) * waveFrameSize < 0.02 * energy;
+        const bool endsAsItBegins = turn * turn * waveFrameSize < 0.08 * slopes;
+        const bool hasFundamental = std::norm (fundamental) * 2.0 / waveFrameSize > 0.1 * energy;
 
-    const auto best = std::max_element (correlations.begin() + shortestLag, correlations.end() - 2);
-    return best - correlations.begin() >= shortestFrameLag || correlations.back() >= 0.8 * *best;
+        closes = endsWhereItBegins + endsAsItBegins + hasFundamental >= 2;
+        sharpBend = 4.0 * std::sqrt (bends / waveFrameSize);
+    }
+
+    bool isSilent() const { return energy < 1.0e-8 * waveFrameSize; }
+
+    double energy = 0.0;
+    bool closes = false;    // it can be repeated. An edge at the seam is part of many a cycle, and so is no fundamental
+    double sharpBend = 0.0; // would be one among its own
+};
+
+/** A recording goes on from each frame to the next, and can hardly ever repeat one. Cycles can be repeated, or else the
+    next begins with a break. */
+bool consistsOfCycles (const Samples& sound)
+{
+    constexpr size_t fewestToJudge = 3;
+    constexpr double leastShare = 0.6;
+    const size_t numFrames = sound.size() / waveFrameSize;
+    int numSounding = 0, numCycles = 0;
+
+    for (size_t i = 0; i < numFrames && numFrames >= fewestToJudge; ++i)
+    {
+        const float* const frame = sound.data() + i * waveFrameSize;
+        const float* const next = frame + waveFrameSize;
+        const FrameShape shape (frame);
+        const bool isCycle = shape.closes || (i + 1 < numFrames && std::abs (findBend (next, next)) > shape.sharpBend);
+
+        numSounding += ! shape.isSilent();
+        numCycles += isCycle && ! shape.isSilent();
+    }
+
+    return numCycles >= leastShare * numSounding;
 }
 
 /** Each frame without its offset and at full level. */
@@ -197,7 +240,7 @@ bool WaveTableData::loadFromAudio (const LoadedAudio& loaded, const juce::String
     Samples mono (left.size());
     std::ranges::transform (left, right, mono.begin(), [] (float l, float r) { return 0.5f * (l + r); });
 
-    if (getLengthAtTableRate (loaded.framesInFile, loaded.sampleRate) % waveFrameSize == 0 && repeatsEveryFrame (mono))
+    if (getLengthAtTableRate (loaded.framesInFile, loaded.sampleRate) % waveFrameSize == 0 && consistsOfCycles (mono))
     {
         setFrames (cutIntoFrames (mono));
     }

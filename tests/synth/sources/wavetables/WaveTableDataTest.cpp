@@ -93,6 +93,53 @@ TEST (WaveTableData, tellsReadyMadeCyclesFromOtherSounds)
     }
 }
 
+TEST (WaveTableData, cutsBanksOfDifferingCyclesAndResynthesisesNotesOfSuchALength)
+{
+    using Function = std::function<double (double)>;
+    const auto sine = [] (double cycles) { return std::sin (juce::MathConstants<double>::twoPi * cycles); };
+    const auto saw = [] (double cycles) { return 2.0 * (cycles - std::floor (cycles)) - 1.0; };
+    const auto pulse = [] (double cycles, double width) { return cycles - std::floor (cycles) < width ? 1.0 : -1.0; };
+    juce::Random random (5);
+
+    const std::array<Function, 7> shapes { sine,
+                                           [] (double x) { return 1.0 - 4.0 * std::abs (x - std::floor (x) - 0.5); },
+                                           saw,
+                                           [&] (double x) { return pulse (x, 0.5); },
+                                           [&] (double x) { return pulse (x, 0.25); },
+                                           [&] (double x) { return pulse (x, 0.1); },
+                                           [&] (double x) { return sine (2.0 * x); } };
+
+    struct Case
+    {
+        const char* what;
+        int numFrames;
+        bool isBank;
+        Function valueAt; // the time counts in frames
+    };
+
+    for (const auto& c : {
+             Case { "three shapes", 3, true, [&] (double t) { return shapes[(size_t) t + 1](t); } },
+             Case { "seven shapes", 7, true, [&] (double t) { return shapes[(size_t) t](t); } },
+             Case { "pulses", 256, true, [&] (double t) { return pulse (t, 0.5 - std::floor (t) / 600.0); } },
+             Case { "a synchronised saw", 64, true, [&] (double t) { return saw ((t - std::floor (t)) * (1.0 + std::floor (t) / 9.0)); } },
+             Case { "a pluck", 8, false, [&] (double t) { return std::exp (-t / 4.0) * (sine (10.2 * t) + 0.5 * saw (20.43 * t)); } },
+             Case { "a voice", 32, false, [&] (double t) { return saw (12.0 * t + 0.2 * sine (t / 4.0)) + sine (60.0 * t); } },
+             Case { "a chord", 16, false, [&] (double t) { return saw (6.08 * t) + saw (7.66 * t) + saw (9.11 * t); } },
+             Case { "noise", 8, false, [&] (double) { return 2.0 * random.nextDouble() - 1.0; } },
+         })
+    {
+        juce::AudioBuffer<float> audio (1, c.numFrames * waveFrameSize);
+
+        for (int i = 0; i < audio.getNumSamples(); ++i)
+            audio.setSample (0, i, 0.3f * (float) c.valueAt ((double) i / waveFrameSize));
+
+        WaveTableData data;
+        ASSERT_TRUE (data.loadFromFile (AudioFileOnDisk ("x.wav", audio, 44100).file)) << c.what;
+        EXPECT_EQ (data.framesRight.empty(), c.isBank) << c.what;
+        EXPECT_EQ (data.getNumFrames() == c.numFrames, c.isBank) << c.what;
+    }
+}
+
 TEST (WaveTableData, aLongSoundIsNotTakenForCyclesBecauseItWasCutShort)
 {
     juce::AudioBuffer<float> audio (1, 520 * 2048 + 7);

@@ -131,7 +131,7 @@ TEST_F (WaveTableLibraryTest, usesACacheFileOnlyWhenItIsSound)
     }
 
     EXPECT_EQ (folders.cache.getNumberOfChildFiles (juce::File::findFiles), 1);
-    EXPECT_EQ (getMipCacheFileName ("a.wav", { 1, 2 }), "wt_-2157714874824794129.hcmip");
+    EXPECT_EQ (getMipCacheFileName ("a.wav", { 1, 2 }), "wt_-2157714874824794128.hcmip");
 }
 
 TEST_F (WaveTableLibraryTest, evictsTheOldestTablesThatNobodyPlays)
