@@ -32,6 +32,7 @@ struct ParameterDescriptor
     bool isChoice = false;
     std::vector<juce::String> choices {};
     bool modulatable = true;
+    bool isTrigger = false; // acts when it rises past a level, also for a moment between two steps of the modulation
     juce::uint32 accentColour = 0;
     float interval = 0.0f;
 

@@ -27,10 +27,22 @@ public:
     /** Hands the owner those parameters of its allocation that have changed. */
     void push (const PoolAllocation& allocation, ParameterOwner& owner) noexcept
     {
-        pushed.push (allocation, owner, [this] (int slot) { return getNormalised (slot); });
+        pushed.push (allocation,
+                     owner,
+                     [&] (int slot)
+                     {
+                         const bool isTrigger = allocation.descriptors[(size_t) (slot - allocation.start)].isTrigger;
+                         return isTrigger ? getHighest (slot) : getNormalised (slot);
+                     });
     }
 
 private:
+    /** The highest value since the last step of the modulation, so that no trigger is lost between two steps. */
+    float getHighest (int slot) const noexcept
+    {
+        return std::max (getNormalised (slot), modulation.getModulatedValue (slot, parameters.poolValue (slot)));
+    }
+
     const HostParameters& parameters;
     const ModulationEngine& modulation;
     PushedValues pushed;

@@ -10,6 +10,13 @@ namespace
 {
 using Descriptors = std::vector<ParameterDescriptor>;
 
+ParameterDescriptor makeTrigger()
+{
+    auto trigger = makePercentage ("playback", "Playback", "Modulatable trigger - rising above 50% retriggers from start");
+    trigger.isTrigger = true;
+    return trigger;
+}
+
 ParameterDescriptor makeStretchMode()
 {
     auto mode = makeChoice ("playback_mode",
@@ -38,7 +45,7 @@ Descriptors playbackParameters()
         makePercentage ("crossfade", "Crossfade", "Crossfade duration as percentage of loop length"),
         makeKnob (
             "speed", "Speed", "Playback speed - 0% freeze, 100% normal, 400% two octaves up", { 0.0f, 400.0f, 100.0f }, "%"),
-        makePercentage ("playback", "Playback", "Modulatable trigger - rising above 50% retriggers from start"),
+        makeTrigger(),
         makeKnob ("offset_ms",
                   "Offset",
                   "Sample alignment trim. On release, shifts all position markers by this amount.",

@@ -384,6 +384,35 @@ TEST (SamplePlayer, aModifierRunsFreelyAndANoteStartsItOnlyFromRest)
     EXPECT_NEAR (lengthOf (rig.play (4000)), 2000, 64);
 }
 
+TEST (SamplePlayer, everyPeakOfAnLfoTriggersIt)
+{
+    PlayingProcessor processor (Edition::effect, rate, 480);
+    processor->setLayerSourceWithDefaults (0, { SourceType::sample });
+    processor.setEngines (0, {});
+    auto& layer = processor->getPatch().getLayer (0);
+    auto& player = dynamic_cast<SamplePlayer&> (*layer.source.object);
+    ASSERT_TRUE (player.loadSampleFile (AudioFileOnDisk ("hit.wav", signals::sine (1000.0, rate, 480), rate).file, rate).ok());
+
+    auto& modulation = processor->getModulation();
+    const auto& lfo = modulation.getBinding (0).allocation;
+
+    for (const auto& [id, value] : { std::pair { "shape", 3.0f }, { "rate", 8.0f } }) // a saw, which is above the middle for 120 samples
+        processor.set (lfo.slotOf (id), modulation.getModulator (0).getParameterDescriptors()[(size_t) (lfo.slotOf (id) - lfo.start)].toNormalised (value));
+
+    modulation.addRoute ({ .targetSlot = layer.source.allocation.slotOf ("playback"), .depth = 0.51f });
+    int numHits = 0;
+    bool wasSounding = false;
+
+    for (int block = 0; block < 500; ++block)
+    {
+        const bool isSounding = signals::peak (processor.play()) > 0.1f;
+        numHits += isSounding && ! wasSounding;
+        wasSounding = isSounding;
+    }
+
+    EXPECT_NEAR (numHits, 40, 1);
+}
+
 TEST (SamplePlayer, survivesAnySettingsOnTinySamples)
 {
     juce::Random random (3);
