@@ -7,8 +7,7 @@ namespace halcyne
 namespace
 {
 constexpr double gainSeconds = 0.003;
-constexpr float smallestScrub = 0.0001f; // of the position knob
-constexpr double longestScrub = 0.05;    // of the sample, in one run; anything longer is a jump
+constexpr double longestScrub = 0.05; // of the sample, in one step of the position knob
 
 SampleLoop loopOf (const PlaybackSettings& settings) noexcept
 {
@@ -144,6 +143,8 @@ void SamplePlayback::enter (Road next, const PlaybackSettings& settings) noexcep
     if (std::exchange (fadeBeforeStart, 0) > 0)
         rewind (settings);
 
+    scrub.reset (cursor.position);
+
     for (auto* stretcher : { &stretcherL, &stretcherR })
     {
         stretcher->setFftSize (fftSize);
@@ -248,25 +249,21 @@ int SamplePlayback::renderStretched (const Run& run) noexcept
 int SamplePlayback::renderScrubbed (const Run& run) noexcept
 {
     const double start = run.settings.markers.start, end = run.settings.markers.end;
-    double from = std::clamp (cursor.position, start, end), to = from;
+    const float position = run.settings.position;
 
-    if (std::abs (run.settings.position - lastPosition) > smallestScrub)
-    {
-        lastPosition = run.settings.position;
-        to = start + (end - start) * lastPosition;
-    }
+    const double longestGlide = longestScrub * (double) run.sourceL.size();
 
-    if (std::abs (to - from) > longestScrub * (double) run.sourceL.size())
-    {
-        from = to;
+    if (! juce::exactlyEqual (std::exchange (lastPosition, position), position)
+        && scrub.aim (std::clamp (cursor.position, start, end), std::lerp (start, end, position), longestGlide))
         declicker.markJump();
-    }
 
     for (int i = 0; i < run.numSamples; ++i)
-        run.write (i, { from + (to - from) * (i + 1) / run.numSamples });
+    {
+        cursor.position = std::clamp (scrub.next(), start, end);
+        run.write (i, { cursor.position });
+    }
 
     finish (run, run.numSamples);
-    cursor.position = to;
     return run.numSamples;
 }
 

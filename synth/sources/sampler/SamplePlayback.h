@@ -4,6 +4,7 @@
 #include "dsp/Declicker.h"
 #include "dsp/Glide.h"
 #include "dsp/StftPhaseVocoderStretcher.h"
+#include "synth/sources/sampler/PositionGlide.h"
 #include "synth/sources/sampler/SampleBuffer.h"
 #include "synth/sources/sampler/SampleMarkers.h"
 #include "synth/sources/sampler/SampleParameters.h"
@@ -91,7 +92,8 @@ private:
     SampleCursor cursor;
     int fadeBeforeStart = 0; // samples left of it
     int fftSize = 0;
-    float lastPosition = 0.0f;
+    float lastPosition = 0.0f; // of the knob
+    PositionGlide scrub;
 
     Glide gain;
     Declicker declicker { fadeFrames };

@@ -275,6 +275,37 @@ TEST (SamplePlayer, positionModeHoldsWhatIsUnderTheKnob)
     }
 }
 
+TEST (SamplePlayer, aSteadySweepOfThePositionPlaysTheSample)
+{
+    // The knob moves once in so many samples, as an LFO or a host's block has it, at the sample's own pace.
+    for (const auto& [edition, step, end] : { std::tuple { Edition::effect, 64, 48000 },
+                                                 { Edition::instrument, 256, 48000 },
+                                                 { Edition::effect, 441, 48000 },
+                                                 { Edition::instrument, 2048, 24000 } })
+    {
+        Rig rig (edition, signals::sine (440.0, rate, end + 20)); // the last zero crossing is at the end
+        rig.set ({ { "mode", 4.0f } });
+        Signal output (2, 0);
+
+        for (int time = 0; time < 20000; time += step)
+        {
+            rig.set ({ { "position", 100.0f * (float) time / (float) end } });
+            const auto played = rig.play (step);
+            output.setSize (2, time + step, true);
+
+            for (int channel : { 0, 1 })
+                output.copyFrom (channel, time, played, channel, 0, step);
+        }
+
+        const Signal sweep (output.getArrayOfWritePointers(), 2, 8000, 12000); // whole cycles
+        const double level = signals::magnitudeAt (sweep, 440.0, rate) * std::sqrt (2.0) / sweep.getNumSamples();
+        EXPECT_GT (juce::square (level / signals::rms (sweep)), 0.98) << step;
+
+        const auto rest = signals::from (rig.play (6000), 3000);
+        EXPECT_LT (signals::difference (rest, signals::from (rig.play (6000), 3000)), 1.0e-6f) << "a resting knob holds the sound";
+    }
+}
+
 TEST (SamplePlayer, velocityAndKeyZoneGiveTheLevelFromTheFirstMoment)
 {
     struct Case
