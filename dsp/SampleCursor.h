@@ -22,6 +22,7 @@ struct SampleLoop
     Kind kind = Kind::none;
     double start = 0.0, end = 1.0; // at least a frame apart
     double crossfade = 0.0;
+    bool onlyHidesSeam = false; // with a crossfade that is too short to tell equal power
 };
 
 /** The value between two frames, on a straight line, at a position from 0 to before the last frame. */
@@ -91,8 +92,13 @@ struct SampleCursor
             return { position };
 
         const bool leftByTheEnd = (direction > 0) != (loop.kind == SampleLoop::Kind::pendulum);
+        const double fading = leftByTheEnd ? loop.end + inside : loop.start - inside;
         const auto share = (float) (inside / loop.crossfade);
-        return { position, leftByTheEnd ? loop.end + inside : loop.start - inside, std::sqrt (share), std::sqrt (1.0f - share) };
+
+        if (const float smooth = share * share * (3.0f - 2.0f * share); loop.onlyHidesSeam)
+            return { position, fading, smooth, 1.0f - smooth };
+
+        return { position, fading, std::sqrt (share), std::sqrt (1.0f - share) };
     }
 
     /** How many steps from here on surely meet no edge and no crossfade, so that readInside() will do, and an addition

@@ -2,6 +2,7 @@
 #include "synth/sources/sampler/SampleMarkers.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace halcyne
 {
@@ -28,11 +29,15 @@ int findNearestZeroCrossing (std::span<const float> audio, int index, int low, i
     return index;
 }
 
+int toFrame (std::span<const float> audio, float share, double offset) noexcept
+{
+    return (int) ((double) share * (double) (audio.size() - 1) + offset);
+}
+
 std::array<int, 2> snapRegion (std::span<const float> audio, float start, float end, double offset) noexcept
 {
-    const auto toFrame = [&] (float share) { return (int) ((double) share * (double) (audio.size() - 1) + offset); };
-    const int first = toFrame (std::min (start, end));
-    const int last = std::max (toFrame (end), first + 1);
+    const int first = toFrame (audio, std::min (start, end), offset);
+    const int last = std::max (toFrame (audio, end, offset), first + 1);
     const int snappedFirst = findNearestZeroCrossing (audio, first, 0, last);
     return { snappedFirst, findNearestZeroCrossing (audio, last, snappedFirst + 1, (int) audio.size()) };
 }
@@ -41,8 +46,22 @@ std::array<int, 2> snapRegion (std::span<const float> audio, float start, float 
 SampleMarkers SampleMarkers::snap (std::span<const float> audio, const Wanted& wanted) noexcept
 {
     const auto [start, end] = snapRegion (audio, wanted.start, wanted.end, wanted.offset);
-    const auto [loopStart, loopEnd] = snapRegion (audio, wanted.loopStart, wanted.loopEnd, wanted.offset);
-    return { start, end, loopStart, loopEnd };
+
+    if (! wanted.keepsTime)
+    {
+        const auto [loopStart, loopEnd] = snapRegion (audio, wanted.loopStart, wanted.loopEnd, wanted.offset);
+        return { start, end, loopStart, loopEnd };
+    }
+
+    const auto frameAt = [&] (float share) { return toFrame (audio, share, wanted.offset); };
+    const double length = std::round ((double) (wanted.loopEnd - wanted.loopStart) * (double) audio.size());
+    const int loopStart = frameAt (std::min (wanted.loopStart, wanted.loopEnd));
+
+    return { .start = wanted.start <= 0.0f ? frameAt (0.0f) : start,
+             .end = wanted.end >= 1.0f ? frameAt (1.0f) : end,
+             .loopStart = loopStart,
+             .loopEnd = loopStart + std::max (1, (int) length),
+             .isLoopExact = true };
 }
 
 } // namespace halcyne

@@ -7,6 +7,7 @@ namespace halcyne
 namespace
 {
 constexpr double gainSeconds = 0.003;
+constexpr double seamFrames = 64.0;   // faded over, so that a loop between any two frames doesn't click
 constexpr double longestScrub = 0.05; // of the sample, in one step of the position knob
 
 SampleLoop loopOf (const PlaybackSettings& settings) noexcept
@@ -15,7 +16,9 @@ SampleLoop loopOf (const PlaybackSettings& settings) noexcept
     constexpr Kind kinds[] { Kind::none, Kind::forwards, Kind::backwards, Kind::pendulum, Kind::none, Kind::none };
 
     const double start = settings.markers.loopStart, end = settings.markers.loopEnd;
-    return { kinds[(size_t) settings.mode], start, end, settings.crossfade * 0.5 * (end - start) };
+    const double crossfade = settings.crossfade * 0.5 * (end - start), seamFade = std::min (seamFrames, 0.5 * (end - start));
+    const bool onlyHidesSeam = settings.markers.isLoopExact && crossfade < seamFade;
+    return { kinds[(size_t) settings.mode], start, end, onlyHidesSeam ? seamFade : crossfade, onlyHidesSeam };
 }
 
 Stretch stretchOf (const PlaybackSettings& settings, double notePitch) noexcept
@@ -134,7 +137,7 @@ void SamplePlayback::enter (Road next, const PlaybackSettings& settings) noexcep
     if (road == Road::none)
         gain.reset();
 
-    if (road != Road::none || next == Road::scrubbed)
+    if (road != Road::none || next == Road::scrubbed || settings.markers.isLoopExact)
         declicker.markJump();
 
     road = next;

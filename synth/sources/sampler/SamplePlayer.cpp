@@ -82,11 +82,13 @@ StretchMode SamplePlayer::getStretchMode (const SampleBuffer& sample) const noex
 SampleMarkers::Wanted SamplePlayer::getMarkers (const SampleBuffer& sample) const noexcept
 {
     const auto share = [this] (Parameter marker) { return parameters[marker] / 100.0f; };
+    const bool followsTempo = getStretchMode (sample) >= StretchMode::bpm && getSampleBpm (sample) > 0.0f;
     return { share (Parameter::start),
              share (Parameter::end),
              share (Parameter::loopStart),
              share (Parameter::loopEnd),
-             parameters[Parameter::offset] * 0.001 * sample.getSampleRate() };
+             parameters[Parameter::offset] * 0.001 * sample.getSampleRate(),
+             followsTempo && isLooping (getPlayMode()) };
 }
 
 int SamplePlayer::getVoiceCount() const noexcept

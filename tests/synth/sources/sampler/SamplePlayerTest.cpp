@@ -201,6 +201,26 @@ TEST (SamplePlayer, markersSnapToZeroCrossings)
     EXPECT_LT (signals::sharpestBend (output), 0.03f);
 }
 
+TEST (SamplePlayer, aLoopThatFollowsTheTempoStaysInTheSongsBars)
+{
+    // Zero crossings are 800 frames apart, and none is at the markers.
+    Signal audio (1, 16000);
+
+    for (int i = 0; i < 16000; ++i)
+        audio.setSample (0, i, (float) std::cos (juce::MathConstants<double>::pi * (i + 150) / 800.0));
+
+    for (const auto& [start, end] : { std::pair { 0.0f, 100.0f }, { 0.0f, 50.0f }, { 25.0f, 75.0f }, { 50.0f, 100.0f } })
+    {
+        Rig rig (Edition::effect, audio, "beat 180"); // in a song of 120
+        rig.set ({ { "mode", 1.0f }, { "loop_start", start }, { "loop_end", end } });
+        EXPECT_LT (signals::sharpestBend (rig.playAcross ([&] { rig.player.transportStarted(); })), 0.005f);
+        EXPECT_LT (signals::sharpestBend (rig.play (24000)), 0.005f) << start << " " << end;
+        const float place = rig.player.getDisplay().playheads[0];
+        rig.play (32 * 24000);
+        EXPECT_NEAR (rig.player.getDisplay().playheads[0], place, 0.001f) << start << " " << end;
+    }
+}
+
 TEST (SamplePlayer, nothingClicksAtAChange)
 {
     const std::vector<std::function<void (Rig&)>> changes {
