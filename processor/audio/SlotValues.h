@@ -29,8 +29,7 @@ public:
     {
         pushed.push (allocation,
                      owner,
-                     [&] (int slot)
-                     {
+                     [&] (int slot) {
                          const bool isTrigger = allocation.descriptors[(size_t) (slot - allocation.start)].isTrigger;
                          return isTrigger ? getHighest (slot) : getNormalised (slot);
                      });

@@ -66,7 +66,8 @@ double findBend (const float* end, const float* next)
     return 1.5 * (next[0] - end[-1]) - 0.5 * (next[1] - end[-2]);
 }
 
-/** What tells a frame that was made as one cycle from a piece of a recording. */
+/** What tells a frame that was made as one cycle from a piece of a recording. Of three signs a cycle has two: it ends at the
+    value that it begins with, it ends with that slope, and it has a fundamental. */
 struct FrameShape
 {
     explicit FrameShape (const float* frame)
@@ -97,12 +98,11 @@ struct FrameShape
     bool isSilent() const { return energy < 1.0e-8 * waveFrameSize; }
 
     double energy = 0.0;
-    bool closes = false;    // it can be repeated. An edge at the seam is part of many a cycle, and so is no fundamental
-    double sharpBend = 0.0; // would be one among its own
+    bool closes = false;
+    double sharpBend = 0.0; // sharper than nearly all within the frame
 };
 
-/** A recording goes on from each frame to the next, and can hardly ever repeat one. Cycles can be repeated, or else the
-    next begins with a break. */
+/** A recording goes on smoothly from frame to frame, and few of them close. Cycles do, or the next one begins with a break. */
 bool consistsOfCycles (const Samples& sound)
 {
     constexpr size_t fewestToJudge = 3;

@@ -299,9 +299,9 @@ TEST (SamplePlayer, aSteadySweepOfThePositionPlaysTheSample)
 {
     // The knob moves once in so many samples, as an LFO or a host's block has it, at the sample's own pace.
     for (const auto& [edition, step, end] : { std::tuple { Edition::effect, 64, 48000 },
-                                                 { Edition::instrument, 256, 48000 },
-                                                 { Edition::effect, 441, 48000 },
-                                                 { Edition::instrument, 2048, 24000 } })
+                                              { Edition::instrument, 256, 48000 },
+                                              { Edition::effect, 441, 48000 },
+                                              { Edition::instrument, 2048, 24000 } })
     {
         Rig rig (edition, signals::sine (440.0, rate, end + 20)); // the last zero crossing is at the end
         rig.set ({ { "mode", 4.0f } });
@@ -446,10 +446,13 @@ TEST (SamplePlayer, everyPeakOfAnLfoTriggersIt)
 
     auto& modulation = processor->getModulation();
     const auto& lfo = modulation.getBinding (0).allocation;
+    const auto setLfo = [&] (const char* id, float value) {
+        const int slot = lfo.slotOf (id);
+        processor.set (slot, lfo.descriptors[(size_t) (slot - lfo.start)].toNormalised (value));
+    };
 
-    for (const auto& [id, value] : { std::pair { "shape", 3.0f }, { "rate", 8.0f } }) // a saw, which is above the middle for 120 samples
-        processor.set (lfo.slotOf (id), modulation.getModulator (0).getParameterDescriptors()[(size_t) (lfo.slotOf (id) - lfo.start)].toNormalised (value));
-
+    setLfo ("shape", LFOModulator::saw); // above the middle for 120 samples
+    setLfo ("rate", 8.0f);
     modulation.addRoute ({ .targetSlot = layer.source.allocation.slotOf ("playback"), .depth = 0.51f });
     int numHits = 0;
     bool wasSounding = false;
