@@ -8,6 +8,14 @@ PresetTagCompletion::PresetTagCompletion (juce::TextEditor& fieldToServe, juce::
     : field (fieldToServe), tags (std::move (tagsToOffer))
 {
     field.onReturnKey = [this] { field.moveCaretToEnd(); };
+    field.setInputFilter (this, false);
+}
+
+/** Each edit passes here before the field changes. */
+juce::String PresetTagCompletion::filterNewText (juce::TextEditor&, const juce::String& input)
+{
+    isErasing = input.isEmpty();
+    return input;
 }
 
 void PresetTagCompletion::setText (const juce::String& text)
@@ -25,10 +33,10 @@ void PresetTagCompletion::update()
     if (text == shown)
         return;
 
-    if (text == typed + ",")
+    if (typed != shown && text == typed + ",")
         return setText (shown + ","); // a comma ends the completed tag, and does not replace the completion
 
-    const bool isErasing = typed.startsWith (text); // completed again, it could never be erased
+    const bool isShorter = isErasing || typed.startsWith (text); // completed again, it could never be erased or undone
     const int caret = field.getCaretPosition();
     typed = shown = text;
 
@@ -43,7 +51,7 @@ void PresetTagCompletion::update()
     hint.setText (matches.isEmpty() && prefix.isNotEmpty() ? "no tag starts with " + prefix : matches.joinIntoString ("  "),
                   juce::dontSendNotification);
 
-    if (! matches.isEmpty() && matches[0] != prefix && caret == text.length() && ! isErasing)
+    if (! matches.isEmpty() && matches[0] != prefix && caret == text.length() && ! isShorter)
         complete (text.dropLastCharacters (fragment.trimStart().length()), matches[0]);
 }
 
@@ -53,6 +61,7 @@ void PresetTagCompletion::complete (const juce::String& start, const juce::Strin
     shown = start + tag;
     typed = shown.substring (0, caret);
     field.setText (shown, false);
+    field.setCaretPosition (caret); // so that the caret ends up behind the selection, and Right accepts all of it
     field.setHighlightedRegion ({ juce::jmin (caret, shown.length()), shown.length() });
 }
 

@@ -7,7 +7,7 @@ namespace halcyne
 {
 
 /** Completes the tag that is typed at the end of a field, and lists in a line which tags could be meant. */
-class PresetTagCompletion
+class PresetTagCompletion final : private juce::TextEditor::InputFilter
 {
 public:
     PresetTagCompletion (juce::TextEditor& fieldToServe, juce::StringArray tagsToOffer);
@@ -21,11 +21,13 @@ public:
     juce::Label hint;
 
 private:
+    juce::String filterNewText (juce::TextEditor&, const juce::String& input) override;
     void complete (const juce::String& start, const juce::String& tag);
 
     juce::TextEditor& field;
     const juce::StringArray tags;
     juce::String typed, shown; // they differ in what was completed, which is selected
+    bool isErasing = false;
 };
 
 } // namespace halcyne

@@ -286,6 +286,8 @@ TEST_F (PresetBrowser, completesTypedTagsAndKeepsThemInStepWithTheKeys)
     {
         if (text == "\b")
             field.keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
+        else if (text == ">")
+            field.keyPressed (juce::KeyPress (juce::KeyPress::rightKey));
         else
             field.insertTextAtCaret (text);
 
@@ -303,6 +305,9 @@ TEST_F (PresetBrowser, completesTypedTagsAndKeepsThemInStepWithTheKeys)
         const char *typed, *text, *completed, *hint, *lit;
     } cases[] { { "", "", "", "", "" },
                 { "p", "PAD", "AD", "PAD  PLUCK  PERCUSSION", "PAD" },
+                { ">", "PAD", "", "PAD  PLUCK  PERCUSSION", "PAD" },
+                { "\b", "PA", "", "PAD", "" },
+                { "\b", "P", "", "PAD  PLUCK  PERCUSSION", "" },
                 { "l", "PLUCK", "UCK", "PLUCK", "PLUCK" },
                 { "\b", "PL", "", "PLUCK", "" },
                 { "u", "PLUCK", "CK", "PLUCK", "PLUCK" },
@@ -330,6 +335,12 @@ TEST_F (PresetBrowser, completesTypedTagsAndKeepsThemInStepWithTheKeys)
     field.setCaretPosition (2);
     field.onTextChange();
     EXPECT_EQ (field.getText(), "dark, warm, mine") << "it completes at the end only";
+
+    field.setText ("dark, warm,", false);
+    field.setCaretPosition (10);
+    field.onTextChange();
+    type (",");
+    EXPECT_EQ (field.getCaretPosition(), 11) << "a comma before another leaves the caret behind it";
 
     auto& notes = findField ("Description - what it is and how to play it");
 
