@@ -235,11 +235,12 @@ void PresetBrowserComponent::takeTypedTags (const juce::String& text)
 {
     auto pieces = juce::StringArray::fromTokens (text, ",", {});
     pieces.trim();
-    const auto former = std::exchange (draft.tags, parsePresetTags (presets.getEdition(), text));
+    draft.tags = parsePresetTags (presets.getEdition(), text);
 
-    for (const auto& tag : former)
-        if (pieces.contains (tag, true) && ! draft.tags.contains (tag, true))
-            draft.tags.add (tag);
+    if (const auto* current = findEntry (presets.getCurrent().index))
+        for (const auto& tag : current->tags)
+            if (pieces.contains (tag, true) && ! draft.tags.contains (tag, true))
+                draft.tags.add (tag);
 
     showFilter();
     showPreset();

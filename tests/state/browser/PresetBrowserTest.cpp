@@ -295,7 +295,10 @@ TEST_F (PresetBrowser, completesTypedTagsAndKeepsThemInStepWithTheKeys)
     };
     const auto shows = [&] (const juce::String& hint)
     { return find<juce::Label> (*browser, [&] (const auto& label) { return label.getText() == hint; }) != nullptr; };
-    type (", pa");
+
+    for (const auto* text : { "\b", "e", ", pa" })
+        type (text);
+
     EXPECT_EQ (field.getText(), "SUB, Mine, PAD");
     click ("SAVE PRESET");
     EXPECT_EQ (takeEvents(), "Bass|Utility|Brontex||SUB,PAD,Mine") << "what came with the preset stays";
