@@ -35,7 +35,7 @@ DropChoiceOverlay::~DropChoiceOverlay()
 /** After a drop from another program the window gets the keyboard a little later, and keeps it for itself. */
 void DropChoiceOverlay::globalFocusChanged (juce::Component* focused)
 {
-    if (focused != nullptr && focused->isParentOf (this))
+    if (isShowing() && focused != nullptr && focused->isParentOf (this)) // it outlives its answer, out of sight
         grabKeyboardFocus();
 }
 
