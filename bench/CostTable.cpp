@@ -76,7 +76,7 @@ void printRow (const juce::String& name, Edition edition, const Setup& setUp, bo
         const auto processor = makeInstance (edition, blockSize);
         setUp (*processor);
         processor->getDeferredWork().poll(); // frees what was replaced
-        processor->releaseResources(); // without workers, all the time is spent on this thread
+        processor->releaseResources();       // without workers, all the time is spent on this thread
         std::printf ("%10.2f", measurePercent (*processor, blockSize, playsNotes));
 
         if (blockSize != benchBlockSize)

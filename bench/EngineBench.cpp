@@ -44,8 +44,7 @@ void run (benchmark::State& state, const juce::String& id, const CostlySettings&
     int blockNumber = 0;
 
     benchmarkBlock (state,
-                    [&]
-                    {
+                    [&] {
                         output.copyFrom (0, 0, input, 0, 0, benchBlockSize);
                         output.copyFrom (1, 0, input, 1, 0, benchBlockSize);
 

@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #if defined(__GLIBC__)
-#include <malloc.h>
+    #include <malloc.h>
 #endif
 
 /** What the process has allocated and not freed; 0 where the system doesn't tell. */

@@ -28,8 +28,7 @@ static void patch (benchmark::State& state, Edition edition, int numLayers, int 
     juce::MidiBuffer midi;
 
     benchmarkBlock (state,
-                    [&]
-                    {
+                    [&] {
                         for (int channel = 0; channel < 2; ++channel)
                             for (int i = 0; i < benchBlockSize; ++i)
                                 buffer.setSample (channel, i, random.nextFloat() - 0.5f);

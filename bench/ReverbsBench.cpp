@@ -84,7 +84,6 @@ void decayTime (benchmark::State& state, const char* id, const Settings& setting
 /** What one prepared engine takes from the heap, in megabytes. */
 void memory (benchmark::State& state, const char* id)
 {
-
     for (auto _ : state)
     {
         const double before = allocatedMegabytes();

@@ -5,6 +5,7 @@
 #include "plugin/transformer/TransformerRegistry.h"
 #include "theme/DesignSystem.h"
 
+// clang-format off
 static const RegisteredCostlySettings spectral {
     { "ringmod", {}, "depth" },
     { "spectralmorph", { { "smooth", 50.0f } }, "shift" },
@@ -22,6 +23,7 @@ static const RegisteredCostlySettings spectral {
         { "stft_hop", 3.0f }, { "blur_amt", 64.0f }, { "gate_thresh", -60.0f }, { "filter_type", 0.0f }, { "shift", 3.0f } },
       "decay" },
 };
+// clang-format on
 
 /** One frame of a visualiser while noise plays, at 700 by 260 pixels on a sharp screen. */
 static void spectralView (benchmark::State& state, const char* id)
@@ -37,8 +39,7 @@ static void spectralView (benchmark::State& state, const char* id)
     juce::AudioBuffer<float> noise (3, samplesPerFrame);
     juce::Random random (1);
 
-    const auto nextFrame = [&]
-    {
+    const auto nextFrame = [&] {
         for (int channel = 0; channel < noise.getNumChannels(); ++channel)
             std::generate_n (noise.getWritePointer (channel), samplesPerFrame, [&] { return 0.2f * (random.nextFloat() - 0.5f); });
 

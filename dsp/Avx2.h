@@ -6,11 +6,11 @@
 // The macro is for functions in an unnamed namespace only: of one that was declared without it, Clang 14 silently makes
 // nothing but the version for AVX2. Everywhere else, use alsoForAvx2().
 #if defined(__linux__) && defined(__x86_64__)
- #define HALCYNE_MAY_HAVE_AVX2 1
- #define HALCYNE_ALSO_FOR_AVX2 __attribute__ ((target_clones ("avx2", "default")))
+    #define HALCYNE_MAY_HAVE_AVX2 1
+    #define HALCYNE_ALSO_FOR_AVX2 __attribute__ ((target_clones ("avx2", "default")))
 #else
- #define HALCYNE_MAY_HAVE_AVX2 0
- #define HALCYNE_ALSO_FOR_AVX2
+    #define HALCYNE_MAY_HAVE_AVX2 0
+    #define HALCYNE_ALSO_FOR_AVX2
 #endif
 
 namespace halcyne

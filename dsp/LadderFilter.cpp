@@ -51,8 +51,7 @@ forcedinline LadderFilter::Poles LadderFilter::Coefficients::findMove (Quad inpu
                                                                        float share) const noexcept
 {
     const float linear = share * gain, cubic = share * cubicGain;
-    const auto saturate = [=] (Quad value)
-    {
+    const auto saturate = [=] (Quad value) {
         const auto limited = Quad::max (Quad (-1.0f), Quad::min (Quad (1.0f), value));
         return limited * linear - (limited * cubic) * (limited * limited);
     };

@@ -111,13 +111,17 @@ struct SampleCursor
         constexpr double spareFrame = 1.0; // for rounding
         const double inRecording = direction > 0 ? numFrames - 1.0 - position : position;
         const double room = std::min (inRecording, loop.kind == SampleLoop::Kind::none ? HUGE_VAL : -distanceBeyond (loop)) - spareFrame;
-        return room <= 0.0 ? 0 : room >= step * limit ? limit : (int) (room / step);
+        return room <= 0.0            ? 0
+               : room >= step * limit ? limit
+                                      : (int) (room / step);
     }
 
 private:
     int directionIn (const SampleLoop& loop) const noexcept
     {
-        return loop.kind == SampleLoop::Kind::pendulum ? direction : loop.kind == SampleLoop::Kind::backwards ? -1 : 1;
+        return loop.kind == SampleLoop::Kind::pendulum    ? direction
+               : loop.kind == SampleLoop::Kind::backwards ? -1
+                                                          : 1;
     }
 
     /** How far it has come from the edge behind it. */

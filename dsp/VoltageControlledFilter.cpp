@@ -93,8 +93,7 @@ void VoltageControlledFilter::process (float* left, float* right, int numSamples
     clock.run (
         numSamples,
         [this] { startRun(); },
-        [&] (int start, int count)
-        {
+        [&] (int start, int count) {
             switch (findCircuit())
             {
                 case Circuit::onePole:
@@ -168,8 +167,12 @@ void VoltageControlledFilter::TwoPole::aim (Mode mode, float g, float resonance)
     // The high-pass is what band and low leave of the input; the notch is high-pass and low-pass together.
     const bool hasInput = mode == Mode::highPass || mode == Mode::notch;
     inputShare.aim (hasInput ? level : 0.0f);
-    bandShare.aim (mode == Mode::bandPass ? level : hasInput ? -damping * level : 0.0f);
-    lowShare.aim (mode == Mode::lowPass ? level : mode == Mode::highPass ? -level : 0.0f);
+    bandShare.aim (mode == Mode::bandPass ? level
+                   : hasInput             ? -damping * level
+                                          : 0.0f);
+    lowShare.aim (mode == Mode::lowPass    ? level
+                  : mode == Mode::highPass ? -level
+                                           : 0.0f);
 }
 
 inline StereoSample VoltageControlledFilter::TwoPole::process (StereoSample input) noexcept

@@ -14,7 +14,7 @@ void AudioModulator::parameterChanged (int index) noexcept
 }
 
 std::unique_ptr<ModulatorPanel>
-    AudioModulator::createPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&)
+AudioModulator::createPanel (DesignSystem&, juce::AudioProcessorValueTreeState&, const ParameterBindings&)
 {
     return {};
 }

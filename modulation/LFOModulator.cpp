@@ -56,12 +56,12 @@ float lfoShapeValue (int shape, float phase) noexcept
 {
     switch (shape)
     {
-        case LFOModulator::sine:     return std::sin (juce::MathConstants<float>::twoPi * phase);
+        case LFOModulator::sine: return std::sin (juce::MathConstants<float>::twoPi * phase);
         case LFOModulator::triangle: return 1.0f - 4.0f * std::abs (phase - 0.5f);
-        case LFOModulator::square:   return phase < 0.5f ? 1.0f : -1.0f;
-        case LFOModulator::saw:      return 2.0f * phase - 1.0f;
-        case LFOModulator::ramp:     return 1.0f - 2.0f * phase;
-        default:                     return 0.0f;
+        case LFOModulator::square: return phase < 0.5f ? 1.0f : -1.0f;
+        case LFOModulator::saw: return 2.0f * phase - 1.0f;
+        case LFOModulator::ramp: return 1.0f - 2.0f * phase;
+        default: return 0.0f;
     }
 }
 
@@ -140,9 +140,9 @@ float LFOModulator::valueAt (double atPhase) const noexcept
     switch (getShape())
     {
         case sampleAndHold:
-        case noise:  return nextRandom;
+        case noise: return nextRandom;
         case random: return std::lerp (lastRandom, nextRandom, 0.5f - 0.5f * std::cos (juce::MathConstants<float>::pi * p));
-        default:     return lfoShapeValue (getShape(), p);
+        default: return lfoShapeValue (getShape(), p);
     }
 }
 

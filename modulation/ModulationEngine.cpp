@@ -45,8 +45,7 @@ void ModulationEngine::prepare (double sampleRate, int maxBlockSize)
         follower.reset();
 
     routes.useIfFree (
-        [] (std::span<ModulationRoute> all)
-        {
+        [] (std::span<ModulationRoute> all) {
             for (auto& route : all)
                 route.slewState = 0.0f;
         });
@@ -117,15 +116,13 @@ void ModulationEngine::pushParameters (const HostParameters& parameters)
 /** While someone edits the routes, the last offsets hold. */
 void ModulationEngine::walkRoutes (float seconds) noexcept
 {
-    const auto noteReader = [this] (ModulationKind kind, int index)
-    {
+    const auto noteReader = [this] (ModulationKind kind, int index) {
         if (kind == ModulationKind::envelopeFollower && juce::isPositiveAndBelow (index, numModulatorsOfAKind))
             isFollowerRead[(size_t) index] = true;
     };
 
     routes.useIfFree (
-        [&] (std::span<ModulationRoute> all)
-        {
+        [&] (std::span<ModulationRoute> all) {
             isFollowerRead = {};
 
             if (std::exchange (hasOffsets, ! all.empty()))
@@ -271,8 +268,7 @@ void ModulationEngine::setRouteDepth (int index, float depth)
 void ModulationEngine::setRouteVia (int index, ModulationKind kind, int viaIndex, float amount)
 {
     routes.edit (index,
-                 [=] (ModulationRoute& route)
-                 {
+                 [=] (ModulationRoute& route) {
                      if (route.viaKind != kind)
                          route.slewState = 0.0f;
 

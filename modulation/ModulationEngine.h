@@ -110,8 +110,7 @@ public:
     bool readRoutes (Read&& function) noexcept
     {
         return routes.useIfFree (
-            [&] (std::span<const ModulationRoute> all)
-            {
+            [&] (std::span<const ModulationRoute> all) {
                 for (size_t i = 0; i < all.size(); ++i)
                     function (all[i], (int) i);
             });

@@ -67,14 +67,14 @@ juce::String modulationSourceName (ModulationKind kind, int index)
 
     switch (kind)
     {
-        case ModulationKind::lfo:              return "LFO " + juce::String (index + 1);
+        case ModulationKind::lfo: return "LFO " + juce::String (index + 1);
         case ModulationKind::envelopeFollower: return "EF " + juce::String (index + 1);
-        case ModulationKind::macro:            return "Macro " + juce::String (index + 1);
-        case ModulationKind::midi:             return "MIDI " + juce::String (index);
-        case ModulationKind::voice:            return "Synth Mod " + juce::String (index);
-        case ModulationKind::smooth:           return "SMOOTH";
-        case ModulationKind::slow:             return "SLOW";
-        case ModulationKind::none:             break;
+        case ModulationKind::macro: return "Macro " + juce::String (index + 1);
+        case ModulationKind::midi: return "MIDI " + juce::String (index);
+        case ModulationKind::voice: return "Synth Mod " + juce::String (index);
+        case ModulationKind::smooth: return "SMOOTH";
+        case ModulationKind::slow: return "SLOW";
+        case ModulationKind::none: break;
     }
 
     return "?";
@@ -84,14 +84,14 @@ juce::Colour modulationSourceColour (ModulationKind kind)
 {
     switch (kind)
     {
-        case ModulationKind::lfo:              return juce::Colour (0xffe24b4a);
+        case ModulationKind::lfo: return juce::Colour (0xffe24b4a);
         case ModulationKind::envelopeFollower: return juce::Colour (0xff44bbaa);
-        case ModulationKind::macro:            return juce::Colour (0xffcc8833);
-        case ModulationKind::midi:             return juce::Colour (0xff9966cc);
-        case ModulationKind::voice:            return juce::Colour (0xff36c39a);
+        case ModulationKind::macro: return juce::Colour (0xffcc8833);
+        case ModulationKind::midi: return juce::Colour (0xff9966cc);
+        case ModulationKind::voice: return juce::Colour (0xff36c39a);
         case ModulationKind::smooth:
-        case ModulationKind::slow:             return juce::Colour (0xffb0b0b0);
-        case ModulationKind::none:             break;
+        case ModulationKind::slow: return juce::Colour (0xffb0b0b0);
+        case ModulationKind::none: break;
     }
 
     return juce::Colour (0xff888888);

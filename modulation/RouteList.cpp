@@ -12,8 +12,7 @@ RouteList::RouteList()
 int RouteList::add (const ModulationRoute& route)
 {
     return change (
-        [&]
-        {
+        [&] {
             if ((int) routes.size() == maxRoutes)
                 return -1;
 
@@ -30,8 +29,7 @@ void RouteList::clear()
 void RouteList::remove (int index)
 {
     change (
-        [&]
-        {
+        [&] {
             if (juce::isPositiveAndBelow (index, (int) routes.size()))
                 routes.erase (routes.begin() + index);
         });
@@ -43,11 +41,11 @@ void RouteList::removeTargets (int firstSlot, int count)
         return;
 
     change (
-        [&]
-        {
+        [&] {
             std::erase_if (routes,
-                           [=] (const auto& route)
-                           { return route.targetSlot >= firstSlot && route.targetSlot < firstSlot + count; });
+                           [=] (const auto& route) {
+                               return route.targetSlot >= firstSlot && route.targetSlot < firstSlot + count;
+                           });
         });
 }
 

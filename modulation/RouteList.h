@@ -31,8 +31,7 @@ public:
     bool edit (int index, Edit&& function)
     {
         return change (
-            [&]
-            {
+            [&] {
                 if (! juce::isPositiveAndBelow (index, (int) routes.size()))
                     return false;
 

@@ -107,11 +107,13 @@ float pitchRangeForParameterId (const juce::String& id) noexcept
         float semitones;
     };
 
+    // clang-format off
     constexpr Span spans[] { { "synth_osc1_freq", 36.0f },       { "synth_osc1_octave", 24.0f },   { "synth_osc1_fine", 1.0f },
                              { "synth_osc2_freq", 36.0f },       { "synth_osc2_octave", 24.0f },   { "synth_osc2_fine", 1.0f },
                              { "synth_osc3_freq", 36.0f },       { "synth_osc3_octave", 24.0f },   { "synth_osc3_fine", 1.0f },
                              { "particles_centre", 36.0f },      { "particles_child_pitch", 24.0f },
                              { "particles_pitch_drift", 48.0f } };
+    // clang-format on
 
     for (const auto& span : spans)
         if (id == span.id)

@@ -17,7 +17,7 @@ struct EditionIdentity
     const char* name;
     unsigned int pluginCode;
     const char* vst3Category;
-    const char* modeWord;       ///< in state and presets
+    const char* modeWord; ///< in state and presets
     const char* editorTitle;
     const char* settingsPrefix; ///< of the keys in the global settings file
 };

@@ -66,9 +66,9 @@ juce::File GlobalSettings::getMakerFolder()
 {
     auto folder = juce::File::getSpecialLocation (juce::File::userApplicationDataDirectory);
 
-   #if JUCE_MAC
+#if JUCE_MAC
     folder = folder.getChildFile ("Application Support");
-   #endif
+#endif
 
     return folder.getChildFile (manufacturerName);
 }

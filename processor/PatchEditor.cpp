@@ -288,8 +288,7 @@ void PatchEditor::moveListenersDown (int removedLayer)
 {
     const int removed = EnvelopeFollower::inputSource + 1 + removedLayer;
 
-    const auto move = [&] (const PoolAllocation& allocation, auto sourceParameter)
-    {
+    const auto move = [&] (const PoolAllocation& allocation, auto sourceParameter) {
         const auto& choices = allocation.descriptors[(size_t) sourceParameter];
         auto& parameter = links.parameters.pool (allocation.start + (int) sourceParameter);
         const int source = juce::roundToInt (choices.fromNormalised (parameter.get()));

@@ -69,7 +69,7 @@ public:
 
     /** The same for an engine's modifier. */
     std::optional<ModifierSlot>
-        makeModifier (EngineTopology&, int layer, int slot, ModifierType, int sourceLayer, int preferredStart = -1) const;
+    makeModifier (EngineTopology&, int layer, int slot, ModifierType, int sourceLayer, int preferredStart = -1) const;
 
     /** Puts a whole patch in place of the live one and retires that. The values are set under the callback lock,
         so that the first block already plays them. */

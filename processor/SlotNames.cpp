@@ -19,8 +19,7 @@ void nameHostParameters (const HostParameters& parameters, const ModulationEngin
         if (! patch.getAllocator().used[(size_t) slot])
             parameters.pool (slot).setUnused();
 
-    const auto nameSlots = [&] (const PoolAllocation& allocation, const juce::String& prefix)
-    {
+    const auto nameSlots = [&] (const PoolAllocation& allocation, const juce::String& prefix) {
         for (size_t i = 0; i < allocation.descriptors.size(); ++i)
             parameters.pool (allocation.start + (int) i)
                 .describe (prefix + " " + allocation.descriptors[i].displayName(), allocation.descriptors[i].defaultNormalised());

@@ -51,8 +51,7 @@ TransformerProcessor::TransformerProcessor (Edition editionToUse)
       editor ({ *this, patch, notifier, hostParameters, modulation, blocks }),
       presetManager (edition, PresetFolders::standard(), PresetManager::Listing::whenAsked)
 {
-    modulation.slotParameterId = [this] (int slot)
-    {
+    modulation.slotParameterId = [this] (int slot) {
         const juce::ScopedLock structureLock (notifier.getStructureLock());
         return findSourceParameterId (patch, slot);
     };
@@ -128,8 +127,7 @@ void TransformerProcessor::prepareToPlay (double sampleRate, int maxBlockSize)
     const double rate = sampleRate > 0.0 ? sampleRate : rateBeforeHostGivesOne;
 
     // Knobs may have moved while no block played, and the host asks for the latency before it plays one.
-    const auto prepare = [&] (auto& owner, const PoolAllocation& allocation)
-    {
+    const auto prepare = [&] (auto& owner, const PoolAllocation& allocation) {
         blocks.getRenderer().pushParameters (allocation, owner);
         owner.prepare (rate, maxRunLength);
     };

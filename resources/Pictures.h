@@ -16,7 +16,7 @@ namespace resources::pictures
 /** A set of backdrops that the user can choose for the whole editor. */
 struct BackdropSet
 {
-    std::string_view name; // as the display settings show it
+    std::string_view name;  // as the display settings show it
     std::string_view files; // what the names of its files begin with
     int count;
 
@@ -39,10 +39,12 @@ inline constexpr std::array backdropSets {
 };
 
 /** The presets' categories in the order of the catalogue. */
+// clang-format off
 inline constexpr std::array<std::string_view, 6> presetCategories {
     "presets_ambient.jpg",  "presets_melodic.jpg", "presets_rhythmic.jpg",
     "presets_textural.jpg", "presets_fx.jpg",      "presets_utility.jpg",
 };
+// clang-format on
 
 /** How opaque an engine's picture is drawn: one that would hide its card lets the tint of the focus through. */
 constexpr float getShownOpacity (float askedFor)

@@ -51,16 +51,13 @@ void forEachAudioMember (const juce::var& topology, Function&& function)
 {
     static const auto layerMembers = layerAudioMembers();
 
-    const auto visit = [&] (const juce::var& object, const juce::String& member, const juce::String& chunkPrefix)
-    {
+    const auto visit = [&] (const juce::var& object, const juce::String& member, const juce::String& chunkPrefix) {
         if (auto* members = object.getDynamicObject())
             function (*members, member, chunkPrefix + "." + member);
     };
 
-    const auto visitLayer = [&] (const juce::var& layer, int i)
-    {
-        const auto visitEngine = [&] (const juce::var& engine, int e)
-        {
+    const auto visitLayer = [&] (const juce::var& layer, int i) {
+        const auto visitEngine = [&] (const juce::var& engine, int e) {
             const auto prefix = "L" + juce::String (i) + "E" + juce::String (e);
             visit (engine, sampleAudio, prefix);
             visit (engine["customState"], impulseAudio, prefix);
@@ -99,8 +96,7 @@ void moveAudioBack (juce::DynamicObject& object, const juce::String& member, con
 void moveAudioIntoBlobs (const juce::var& topology, PresetBlobs& blobs)
 {
     forEachAudioMember (topology,
-                        [&] (juce::DynamicObject& object, const juce::String& member, const juce::String& chunkName)
-                        {
+                        [&] (juce::DynamicObject& object, const juce::String& member, const juce::String& chunkName) {
                             const auto text = object.getProperty (member).toString();
                             object.removeProperty (member);
 
@@ -119,8 +115,9 @@ void moveAudioIntoBlobs (const juce::var& topology, PresetBlobs& blobs)
 void moveAudioOutOfBlobs (const juce::var& topology, const PresetBlobs& blobs)
 {
     forEachAudioMember (topology,
-                        [&] (juce::DynamicObject& object, const juce::String& member, const juce::String&)
-                        { moveAudioBack (object, member, blobs); });
+                        [&] (juce::DynamicObject& object, const juce::String& member, const juce::String&) {
+                            moveAudioBack (object, member, blobs);
+                        });
 }
 
 void readEmbeddedAudio (PresetLibraryEntry& entry)

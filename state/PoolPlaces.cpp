@@ -15,8 +15,7 @@ juce::ValueTree PoolPlaces::write (const EngineTopology& patch)
 {
     juce::ValueTree element (elementType);
 
-    const auto add = [&] (const juce::String& key, int start)
-    {
+    const auto add = [&] (const juce::String& key, int start) {
         if (start >= 0)
             element.setProperty (key, start, nullptr);
     };
@@ -55,8 +54,7 @@ bool PoolPlaces::placeAll()
 {
     auto used = taken.used;
 
-    const auto place = [&] (Run& allocation, bool atFormerStart)
-    {
+    const auto place = [&] (Run& allocation, bool atFormerStart) {
         allocation.start = findPoolStretch ({ .used = used }, allocation.numSlots, allocation.formerStart);
 
         if (atFormerStart && allocation.start != allocation.formerStart)

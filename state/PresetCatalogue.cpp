@@ -5,45 +5,45 @@ namespace halcyne
 {
 
 const std::array<PresetIngredient, numPresetIngredients> presetIngredients { { { "Aperture", "aperture" },
-                                                                          { "Auto Pan", "autopan" },
-                                                                          { "Binaural", "binaural" },
-                                                                          { "Bitfold", "bitfold" },
-                                                                          { "Chorus", "chorus" },
-                                                                          { "Compressor", "compressor" },
-                                                                          { "Deziveva", "blackhole" },
-                                                                          { "DidoZur", "nightsky" },
-                                                                          { "Delay", "delay" },
-                                                                          { "Nimbral Delay", "nimbraldelay" },
-                                                                          { "Exciter", "exciter" },
-                                                                          { "FDN Reverb", "fdnreverb" },
-                                                                          { "Filament", "filament" },
-                                                                          { "Flanger", "flanger" },
-                                                                          { "Flow", "flow" },
-                                                                          { "Granular", "granular" },
-                                                                          { "IR Convolver", "convolve" },
-                                                                          { "Level/Pan Utility", "levelpan" },
-                                                                          { "LP/HP Filter", "lpf" },
-                                                                          { "Dazevo", "lustre" },
-                                                                          { "Noise Gate", "noisegate" },
-                                                                          { "Octave Filter", "octave_filter" },
-                                                                          { "Parametric EQ", "parametriceq" },
-                                                                          { "Phaser", "phaser" },
-                                                                          { "Pitch Shifter", "pitchshifter" },
-                                                                          { "Resonance Field", "resonance_field" },
-                                                                          { "Stereo Echo", "stereoecho" },
-                                                                          { "Razevarazi", "supermassive" },
-                                                                          { "Tape Sim", "tapesim" },
-                                                                          { "VCF", "vcf" },
-                                                                          { "Widener", "stereowidener" },
-                                                                          { "Neural Amp", "neuralamp" },
-                                                                          { "Cross-Synthesis", "crosssynthesis" },
-                                                                          { "Live Convolve", "liveconvolve" },
-                                                                          { "Ring Modulator", "ringmod" },
-                                                                          { "Spectral Gate", "spectralgate" },
-                                                                          { "Spectral Morph", "spectralmorph" },
-                                                                          { "Spectral Style", "spectralstyle" },
-                                                                          { "Vocoder", "vocoder" },
-                                                                          { "Particles", "particles" } } };
+                                                                               { "Auto Pan", "autopan" },
+                                                                               { "Binaural", "binaural" },
+                                                                               { "Bitfold", "bitfold" },
+                                                                               { "Chorus", "chorus" },
+                                                                               { "Compressor", "compressor" },
+                                                                               { "Deziveva", "blackhole" },
+                                                                               { "DidoZur", "nightsky" },
+                                                                               { "Delay", "delay" },
+                                                                               { "Nimbral Delay", "nimbraldelay" },
+                                                                               { "Exciter", "exciter" },
+                                                                               { "FDN Reverb", "fdnreverb" },
+                                                                               { "Filament", "filament" },
+                                                                               { "Flanger", "flanger" },
+                                                                               { "Flow", "flow" },
+                                                                               { "Granular", "granular" },
+                                                                               { "IR Convolver", "convolve" },
+                                                                               { "Level/Pan Utility", "levelpan" },
+                                                                               { "LP/HP Filter", "lpf" },
+                                                                               { "Dazevo", "lustre" },
+                                                                               { "Noise Gate", "noisegate" },
+                                                                               { "Octave Filter", "octave_filter" },
+                                                                               { "Parametric EQ", "parametriceq" },
+                                                                               { "Phaser", "phaser" },
+                                                                               { "Pitch Shifter", "pitchshifter" },
+                                                                               { "Resonance Field", "resonance_field" },
+                                                                               { "Stereo Echo", "stereoecho" },
+                                                                               { "Razevarazi", "supermassive" },
+                                                                               { "Tape Sim", "tapesim" },
+                                                                               { "VCF", "vcf" },
+                                                                               { "Widener", "stereowidener" },
+                                                                               { "Neural Amp", "neuralamp" },
+                                                                               { "Cross-Synthesis", "crosssynthesis" },
+                                                                               { "Live Convolve", "liveconvolve" },
+                                                                               { "Ring Modulator", "ringmod" },
+                                                                               { "Spectral Gate", "spectralgate" },
+                                                                               { "Spectral Morph", "spectralmorph" },
+                                                                               { "Spectral Style", "spectralstyle" },
+                                                                               { "Vocoder", "vocoder" },
+                                                                               { "Particles", "particles" } } };
 
 int findPresetIngredient (juce::StringRef id) noexcept
 {
@@ -57,8 +57,7 @@ int findPresetIngredient (juce::StringRef id) noexcept
 //==============================================================================
 const std::vector<PresetTagGroup>& presetTagGroups (Edition edition)
 {
-    const auto makeGroups = [] (const juce::StringArray& sounds)
-    {
+    const auto makeGroups = [] (const juce::StringArray& sounds) {
         return std::vector<PresetTagGroup> {
             { "SOUND", sounds },
             { "BEHAVIOUR",
@@ -69,12 +68,12 @@ const std::vector<PresetTagGroup>& presetTagGroups (Edition edition)
         };
     };
 
-    static const auto instrumentGroups = makeGroups ({ "PAD",     "PLUCK",      "LEAD",    "BASS", "KEYS", "STRINGS",
-                                                       "BRASS",   "BELL",       "DRONE",   "TEXTURE", "PERCUSSION", "SOUNDFX",
-                                                       "SUB",     "STAB",       "MALLET",  "VOX",  "RISER" });
-    static const auto effectGroups = makeGroups ({ "DISTORT",  "REVERB",  "COSMIC",   "ECHO", "TWISTED", "SMOOTH",
-                                                   "PHASED",   "NEURAL",  "DEEP",     "STEREO-WIDE", "FILTERED", "COMPLEX",
-                                                   "ETHEREAL", "SYNC",    "VOCAL",    "SOLO", "DRUMS" });
+    static const auto instrumentGroups = makeGroups ({ "PAD", "PLUCK", "LEAD", "BASS", "KEYS", "STRINGS",
+                                                       "BRASS", "BELL", "DRONE", "TEXTURE", "PERCUSSION", "SOUNDFX",
+                                                       "SUB", "STAB", "MALLET", "VOX", "RISER" });
+    static const auto effectGroups = makeGroups ({ "DISTORT", "REVERB", "COSMIC", "ECHO", "TWISTED", "SMOOTH",
+                                                   "PHASED", "NEURAL", "DEEP", "STEREO-WIDE", "FILTERED", "COMPLEX",
+                                                   "ETHEREAL", "SYNC", "VOCAL", "SOLO", "DRUMS" });
 
     return edition == Edition::instrument ? instrumentGroups : effectGroups;
 }

@@ -143,8 +143,7 @@ bool writeContainer (juce::OutputStream& out, const juce::String& xml, const Pre
 
     return std::all_of (blobs.begin(),
                         blobs.end(),
-                        [&] (const auto& blob)
-                        {
+                        [&] (const auto& blob) {
                             const auto& [name, bytes] = blob;
                             return out.write (blobTag, sizeof (blobTag)) && writeText (out, name)
                                    && out.writeInt64 ((juce::int64) bytes.getSize())

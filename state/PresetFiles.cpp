@@ -18,8 +18,7 @@ std::unique_ptr<juce::XmlElement> writeDescription (const PresetDescription& pre
 {
     auto root = std::make_unique<juce::XmlElement> (stateFormat::presetRoot);
 
-    const auto setWhenNotEmpty = [&] (const char* name, const juce::String& text)
-    {
+    const auto setWhenNotEmpty = [&] (const char* name, const juce::String& text) {
         if (text.isNotEmpty())
             root->setAttribute (name, text);
     };

@@ -21,12 +21,12 @@ bool hasSource (const PresetEntry& entry, int source) noexcept
 {
     switch (source)
     {
-        case PresetFilter::sample:      return entry.hasSampleLayer;
+        case PresetFilter::sample: return entry.hasSampleLayer;
         case PresetFilter::synthesiser: return entry.hasSynthLayer;
-        case PresetFilter::particles:   return entry.hasParticleLayer;
-        case PresetFilter::sidechain:   return entry.hasSidechainLayer;
-        case PresetFilter::noise:       return entry.hasNoiseLayer;
-        default:                        return true;
+        case PresetFilter::particles: return entry.hasParticleLayer;
+        case PresetFilter::sidechain: return entry.hasSidechainLayer;
+        case PresetFilter::noise: return entry.hasNoiseLayer;
+        default: return true;
     }
 }
 
@@ -45,9 +45,9 @@ bool isInOrder (PresetOrder order, const PresetEntry& a, const PresetEntry& b)
     switch (order)
     {
         case PresetOrder::nameDescending: return a.name.compareIgnoreCase (b.name) > 0;
-        case PresetOrder::newestFirst:    return a.lastModified > b.lastModified;
-        case PresetOrder::oldestFirst:    return a.lastModified < b.lastModified;
-        case PresetOrder::nameAscending:  break;
+        case PresetOrder::newestFirst: return a.lastModified > b.lastModified;
+        case PresetOrder::oldestFirst: return a.lastModified < b.lastModified;
+        case PresetOrder::nameAscending: break;
     }
 
     return a.name.compareIgnoreCase (b.name) < 0;
@@ -111,8 +111,9 @@ void PresetManager::readFolders (int maxReadAtOnce)
 /** The presets of one edition or of both, by name. A user's hides a factory preset in a file of the same name. */
 PresetSummaries PresetManager::select (std::optional<Edition> only) const
 {
-    const auto isWanted = [&] (const auto& preset)
-    { return preset->entry.has_value() && (! only.has_value() || preset->entry->isInstrument == (only == Edition::instrument)); };
+    const auto isWanted = [&] (const auto& preset) {
+        return preset->entry.has_value() && (! only.has_value() || preset->entry->isInstrument == (only == Edition::instrument));
+    };
 
     PresetSummaries selected;
     std::set<juce::String> userFileNames;
@@ -162,8 +163,7 @@ std::vector<int> PresetManager::getSortedPresetIndices (int category) const
 {
     std::vector<int> indices;
 
-    const auto passes = [&] (const PresetEntry& entry)
-    {
+    const auto passes = [&] (const PresetEntry& entry) {
         const bool hasTags = std::all_of (
             filter.tags.begin(), filter.tags.end(), [&] (const auto& tag) { return entry.tags.contains (tag, true); });
 

@@ -28,9 +28,9 @@ const char* sourceKindName (SourceType type) noexcept
 {
     switch (type)
     {
-        case SourceType::noise:     return "srcNoise";
+        case SourceType::noise: return "srcNoise";
         case SourceType::particles: return "srcParticles";
-        default:                    return "srcSample";
+        default: return "srcSample";
     }
 }
 
@@ -112,7 +112,9 @@ int resolveRouteTarget (const EngineTopology& patch, const ModulationEngine& mod
     if (address.kind == modifierKind)
         return engine->modifier.allocation.slotOf (address.parameter);
 
-    return address.kind == mixKind ? engine->mixSlot : address.kind == levelKind ? engine->levelSlot : -1;
+    return address.kind == mixKind     ? engine->mixSlot
+           : address.kind == levelKind ? engine->levelSlot
+                                       : -1;
 }
 
 //==============================================================================
@@ -122,8 +124,7 @@ juce::ValueTree writeRoute (const SavedRoute& saved)
     juce::ValueTree element (stateFormat::route);
 
     const auto set = [&] (const char* name, const juce::var& value) { element.setProperty (name, value, nullptr); };
-    const auto setWhen = [&] (bool condition, const char* name, const juce::var& value)
-    {
+    const auto setWhen = [&] (bool condition, const char* name, const juce::var& value) {
         if (condition)
             set (name, value);
     };
@@ -197,7 +198,7 @@ juce::ValueTree writeModRouting (const EngineTopology& patch, const ModulationEn
 }
 
 std::vector<ModulationRoute>
-    readModRouting (const juce::ValueTree& routing, const EngineTopology& patch, const ModulationEngine& modulation)
+readModRouting (const juce::ValueTree& routing, const EngineTopology& patch, const ModulationEngine& modulation)
 {
     std::vector<ModulationRoute> routes;
 

@@ -239,13 +239,11 @@ void DesignSystem::styleRotaryKnob (juce::Slider& slider,
     slider.setPopupDisplayEnabled (false, false, nullptr);
 
     slider.onDragStart = [this, &slider] { reportValue (*this, slider); };
-    slider.onValueChange = [this, &slider]
-    {
+    slider.onValueChange = [this, &slider] {
         if (slider.isMouseButtonDown())
             reportValue (*this, slider);
     };
-    slider.onDragEnd = [this]
-    {
+    slider.onDragEnd = [this] {
         if (onValueReadoutEnd != nullptr)
             onValueReadoutEnd();
     };
@@ -493,7 +491,7 @@ juce::TextLayout layOutTooltip (const juce::String& text, const juce::Font& font
 } // namespace
 
 juce::Rectangle<int>
-    DesignSystem::getTooltipBounds (const juce::String& text, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea)
+DesignSystem::getTooltipBounds (const juce::String& text, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea)
 {
     const auto layout = layOutTooltip (text, getRegularFont11(), {});
     const int width = (int) std::ceil (layout.getWidth()) + 2 * tooltipMarginX;

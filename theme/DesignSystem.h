@@ -115,7 +115,7 @@ public:
                            juce::Slider&) override;
 
     juce::Rectangle<int>
-        getTooltipBounds (const juce::String& text, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea) override;
+    getTooltipBounds (const juce::String& text, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea) override;
     void drawTooltip (juce::Graphics&, const juce::String& text, int width, int height) override;
 
     void drawCornerResizer (juce::Graphics&, int width, int height, bool hovered, bool dragged) override;

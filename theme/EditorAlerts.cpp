@@ -11,7 +11,7 @@ EditorAlerts::~EditorAlerts()
 }
 
 std::unique_ptr<DismissableAlertWindow>
-    EditorAlerts::make (const juce::String& title, const juce::String& message, juce::MessageBoxIconType icon) const
+EditorAlerts::make (const juce::String& title, const juce::String& message, juce::MessageBoxIconType icon) const
 {
     return std::make_unique<DismissableAlertWindow> (title, message, icon, &editor);
 }
@@ -26,8 +26,7 @@ juce::Component::SafePointer<juce::Component> EditorAlerts::show (std::unique_pt
     shown.push_back (DismissableAlertWindow::show (std::move (alert),
                                                    editor,
                                                    theme,
-                                                   [safeEditor, action = std::move (onAgreed)] (int result)
-                                                   {
+                                                   [safeEditor, action = std::move (onAgreed)] (int result) {
                                                        if (result > 0 && safeEditor != nullptr)
                                                            juce::NullCheckedInvocation::invoke (action);
                                                    }));

@@ -17,7 +17,7 @@ public:
 
     /** An alert without buttons yet; pass it to show(). */
     std::unique_ptr<DismissableAlertWindow>
-        make (const juce::String& title, const juce::String& message, juce::MessageBoxIconType = juce::MessageBoxIconType::NoIcon) const;
+    make (const juce::String& title, const juce::String& message, juce::MessageBoxIconType = juce::MessageBoxIconType::NoIcon) const;
 
     /** Calls back when a button with a positive result was clicked. */
     juce::Component::SafePointer<juce::Component> show (std::unique_ptr<DismissableAlertWindow>, std::function<void()> onAgreed = {});

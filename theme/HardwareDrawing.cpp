@@ -212,7 +212,7 @@ void drawKeyButtonBody (juce::Graphics& g,
 }
 
 juce::Rectangle<float>
-    drawLcdKeyBody (juce::Graphics& g, juce::Rectangle<float> bounds, bool hover, bool enabled, float arrowWidth, float frame)
+drawLcdKeyBody (juce::Graphics& g, juce::Rectangle<float> bounds, bool hover, bool enabled, float arrowWidth, float frame)
 {
     drawKeyButtonBody (g, bounds, screenGlow, false, false, hover, enabled);
 
@@ -318,8 +318,7 @@ void drawGlowText (juce::Graphics& g,
                    bool pressed,
                    bool lit)
 {
-    const auto draw = [&] (float x, float y, juce::Colour colour)
-    {
+    const auto draw = [&] (float x, float y, juce::Colour colour) {
         g.setColour (colour);
         g.drawText (text, area.translated (x, y), juce::Justification::centred, false);
     };

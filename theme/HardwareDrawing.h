@@ -18,7 +18,7 @@ void drawKeyButtonBody (juce::Graphics&,
 
 /** A key with a backlit screen and, for an arrow width above 0, a drop-down arrow beside it. Returns the screen. */
 juce::Rectangle<float>
-    drawLcdKeyBody (juce::Graphics&, juce::Rectangle<float> bounds, bool hover, bool enabled, float arrowWidth, float frame = 3.0f);
+drawLcdKeyBody (juce::Graphics&, juce::Rectangle<float> bounds, bool hover, bool enabled, float arrowWidth, float frame = 3.0f);
 
 /** A flat, light key in the colours of its state. */
 void drawBrowserKeyBody (juce::Graphics&,

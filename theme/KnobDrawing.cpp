@@ -101,15 +101,13 @@ public:
         : look (l), rings (juce::Rectangle<int> (l.width, l.height).toFloat()), ring (makeRing()), arcColours (makeArcColours())
     {
         seat = paint (
-            [this] (juce::Graphics& g)
-            {
+            [this] (juce::Graphics& g) {
                 paintMarks (g);
                 paintWell (g);
                 paintTrack (g);
             });
         body = paint (
-            [this] (juce::Graphics& g)
-            {
+            [this] (juce::Graphics& g) {
                 paintRim (g);
                 paintCap (g);
                 paintLight (g);

@@ -21,7 +21,8 @@ public:
     /** Replaces both channels with the runs that play() returns, and hands what they held to record(). */
     void process (float* left, float* right, int numSamples, auto&& play, auto&& record) noexcept
     {
-        process (left, right, numSamples, [&] { output = play(); }, [] (size_t, size_t) {}, [&] { record (input); });
+        process (
+            left, right, numSamples, [&] { output = play(); }, [] (size_t, size_t) {}, [&] { record (input); });
     }
 
     /** For input that is heard at once: render (first, end) sets these samples of the output, when the input has come so far. */

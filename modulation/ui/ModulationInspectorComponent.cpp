@@ -22,8 +22,7 @@ ModulationInspectorComponent::ModulationInspectorComponent (ModulationEngine& e,
 
     addHeaderButton (copyButton, [this] { modulationClipboard::copy (engine, target.slot); });
     addHeaderButton (pasteButton,
-                     [this]
-                     {
+                     [this] {
                          if (modulationClipboard::paste (engine, target.slot, target.takesVoiceSources))
                              juce::NullCheckedInvocation::invoke (onRoutesChanged);
                      });
@@ -38,8 +37,7 @@ ModulationInspectorComponent::ModulationInspectorComponent (ModulationEngine& e,
 
     // Only then, since the press that opens the inspector is still on its way.
     juce::MessageManager::callAsync (
-        [inspector = SafePointer (this)]
-        {
+        [inspector = SafePointer (this)] {
             if (inspector != nullptr)
                 juce::Desktop::getInstance().addGlobalMouseListener (&inspector->outsidePress);
         });
@@ -53,8 +51,7 @@ ModulationInspectorComponent::~ModulationInspectorComponent()
 void ModulationInspectorComponent::addHeaderButton (juce::TextButton& button, std::function<void()> onClick)
 {
     setDarkKeyStyle (button, theme.getPaletteColour (DesignSystem::themeAccent), juce::Colour (0xffd0d6de));
-    button.onClick = [this, &button, onClick = std::move (onClick)]
-    {
+    button.onClick = [this, &button, onClick = std::move (onClick)] {
         onClick();
         flash (button);
     };
@@ -66,8 +63,7 @@ void ModulationInspectorComponent::flash (juce::TextButton& button)
     constexpr int milliseconds = 220;
     button.setToggleState (true, juce::dontSendNotification);
     juce::Timer::callAfterDelay (milliseconds,
-                                 [safeButton = SafePointer (&button)]
-                                 {
+                                 [safeButton = SafePointer (&button)] {
                                      if (safeButton != nullptr)
                                          safeButton->setToggleState (false, juce::dontSendNotification);
                                  });
@@ -178,8 +174,7 @@ void ModulationInspectorComponent::addChosenSource()
 void ModulationInspectorComponent::dismiss()
 {
     juce::MessageManager::callAsync (
-        [inspector = SafePointer (this)]
-        {
+        [inspector = SafePointer (this)] {
             // The function deletes the inspector, and so must not belong to it any more.
             if (inspector != nullptr)
                 juce::NullCheckedInvocation::invoke (std::exchange (inspector->onClose, nullptr));

@@ -79,17 +79,20 @@ ModulationInspectorRow::ModulationInspectorRow (ModulationEngine& e, DesignSyste
 {
     addButton (removeButton, [this] { remove(); });
     addButton (polarityButton, [this] { edit (flipPolarity); });
-    addButton (quantiseButton,
-               [this] { edit (stepQuantise); },
-               "Quantise this route's modulation to N equal steps (loop divisions). On a tempo-synced grain loop, POS lands on "
-               "beat boundaries. Cycles OFF - 2 - 4 - 8 - 16 - 32.");
-    addButton (scaleButton,
-               [this] { chooseScale(); },
-               "Snap this route to the notes of a scale, so a sweep walks through those notes instead of every value in "
-               "between. Turning it on switches Q off");
-    addButton (octaveButton,
-               [this] { edit (stepOctaves); },
-               "How many octaves full modulation covers when a scale is chosen. Cycles 1, 2, 3 and 4");
+    addButton (
+        quantiseButton,
+        [this] { edit (stepQuantise); },
+        "Quantise this route's modulation to N equal steps (loop divisions). On a tempo-synced grain loop, POS lands on "
+        "beat boundaries. Cycles OFF - 2 - 4 - 8 - 16 - 32.");
+    addButton (
+        scaleButton,
+        [this] { chooseScale(); },
+        "Snap this route to the notes of a scale, so a sweep walks through those notes instead of every value in "
+        "between. Turning it on switches Q off");
+    addButton (
+        octaveButton,
+        [this] { edit (stepOctaves); },
+        "How many octaves full modulation covers when a scale is chosen. Cycles 1, 2, 3 and 4");
 
     if (engine.getEdition() == Edition::instrument)
         addViaControls();
@@ -117,8 +120,7 @@ void ModulationInspectorRow::addViaControls()
 
 void ModulationInspectorRow::refreshControls()
 {
-    const auto show = [this] (juce::TextButton& button, const juce::String& text, bool isOn)
-    {
+    const auto show = [this] (juce::TextButton& button, const juce::String& text, bool isOn) {
         const auto on = theme.getPaletteColour (DesignSystem::themeAccent), off = theme.getPaletteColour (DesignSystem::offText);
         button.setButtonText (text);
         button.setColour (juce::TextButton::textColourOffId, isOn ? on : off);
@@ -174,8 +176,7 @@ void ModulationInspectorRow::edit (const std::function<void (ModulationRoute&)>&
 {
     auto edited = route;
     const bool exists = engine.editRoute (findRoute(),
-                                          [&] (ModulationRoute& current)
-                                          {
+                                          [&] (ModulationRoute& current) {
                                               change (current);
                                               edited = current;
                                           });
@@ -204,8 +205,7 @@ void ModulationInspectorRow::chooseVia()
 {
     makeViaMenu (engine.getEdition(),
                  route,
-                 [row = SafePointer (this)] (const ModulationSourceId& via)
-                 {
+                 [row = SafePointer (this)] (const ModulationSourceId& via) {
                      if (row == nullptr)
                          return;
 
@@ -222,8 +222,7 @@ void ModulationInspectorRow::chooseVia()
 void ModulationInspectorRow::chooseScale()
 {
     makeScaleMenu (route.scale,
-                   [row = SafePointer (this)] (int scale)
-                   {
+                   [row = SafePointer (this)] (int scale) {
                        if (row != nullptr)
                            row->edit ([=] (ModulationRoute& edited) { setScale (edited, scale); });
                    })
@@ -248,8 +247,7 @@ void ModulationInspectorRow::mouseDrag (const juce::MouseEvent& event)
 
 void ModulationInspectorRow::resized()
 {
-    const auto place = [] (juce::Component& button, int x, int width)
-    { button.setBounds (x, buttonTop, width, buttonHeight); };
+    const auto place = [] (juce::Component& button, int x, int width) { button.setBounds (x, buttonTop, width, buttonHeight); };
 
     place (polarityButton, 86, 30);
     place (quantiseButton, 120, 28);

@@ -62,8 +62,7 @@ ModulationPopupHandler::~ModulationPopupHandler()
 void ModulationPopupHandler::attachToSliders (juce::Component& root)
 {
     forEachSlider (root,
-                   [this] (juce::Slider& slider)
-                   {
+                   [this] (juce::Slider& slider) {
                        const bool isKnown = std::any_of (
                            knobs.begin(), knobs.end(), [&] (const auto& knob) { return knob.slider == &slider; });
 
@@ -93,8 +92,7 @@ void ModulationPopupHandler::detachIf (const std::function<bool (const juce::Sli
         inspector.reset();
 
     std::erase_if (knobs,
-                   [&] (const Knob& knob)
-                   {
+                   [&] (const Knob& knob) {
                        if (knob.slider != nullptr && ! shouldGo (*knob.slider))
                            return false;
 

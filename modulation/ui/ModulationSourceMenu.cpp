@@ -9,7 +9,7 @@ namespace halcyne
 namespace
 {
 /** Relatives stand together here, other than in the saved order. */
-constexpr std::array<int, numVoiceSources> voiceSourceOrder { 0,  1,  6,  7,  2,  3,  8,  9,  4,  5,  10, 11,
+constexpr std::array<int, numVoiceSources> voiceSourceOrder { 0, 1, 6, 7, 2, 3, 8, 9, 4, 5, 10, 11,
                                                               12, 13, 14, 15, 16, 17, 19, 20, 21, 22, 18 };
 
 std::vector<ModulationSourceId> listVoiceSources()
@@ -45,8 +45,7 @@ void fillAddSourceBox (juce::ComboBox& box,
                        bool takesVoiceSources,
                        const std::vector<ModulationSourceId>& taken)
 {
-    const auto add = [&] (const std::vector<ModulationSourceId>& sources)
-    {
+    const auto add = [&] (const std::vector<ModulationSourceId>& sources) {
         for (const auto& source : sources)
             if (std::find (taken.begin(), taken.end(), source) == taken.end())
                 box.addItem (modulationSourceName (source.kind, source.index), (int) source.kind * idsPerKind + source.index + 1);
@@ -81,8 +80,7 @@ ModulationSourceId getChosenSource (const juce::ComboBox& box)
 juce::PopupMenu makeViaMenu (Edition edition, const ModulationRoute& route, std::function<void (ModulationSourceId)> onChosen)
 {
     juce::PopupMenu menu;
-    const auto add = [&] (const juce::String& name, const ModulationSourceId& via)
-    {
+    const auto add = [&] (const juce::String& name, const ModulationSourceId& via) {
         const bool isCurrent = route.viaKind == via.kind && (route.viaIndex == via.index || via.kind == ModulationKind::none);
         menu.addItem (name, true, isCurrent, [onChosen, via] { onChosen (via); });
     };

@@ -161,8 +161,7 @@ std::function<void (float)> PanelControls::bind (const juce::String& key, std::f
 void PanelControls::showInTurn (const juce::String& switchKey, const Knob& whileOff, juce::Component& whileOn)
 {
     watch (switchKey,
-           [whileOff, &whileOn] (float value)
-           {
+           [whileOff, &whileOn] (float value) {
                const bool isOn = value > 0.5f;
                whileOff.setVisible (! isOn);
                whileOn.setVisible (isOn);
@@ -191,8 +190,9 @@ juce::TextButton& PanelControls::addToggle (const juce::String& key, const juce:
     button.setClickingTogglesState (true);
 
     auto& slider = addHiddenSlider (key,
-                                    [&button] (const HCSlider& hidden)
-                                    { button.setToggleState (hidden.getValue() > 0.5, juce::dontSendNotification); });
+                                    [&button] (const HCSlider& hidden) {
+                                        button.setToggleState (hidden.getValue() > 0.5, juce::dontSendNotification);
+                                    });
     button.onClick = [&button, &slider] { setByUser (slider, button.getToggleState() ? 1.0 : 0.0); };
     return button;
 }
@@ -221,16 +221,14 @@ std::vector<juce::TextButton*> PanelControls::addRadioRow (const juce::String& k
     }
 
     auto& slider = addHiddenSlider (key,
-                                    [row] (const HCSlider& hidden)
-                                    {
+                                    [row] (const HCSlider& hidden) {
                                         const int index = getItemIndex (hidden, (int) row.size());
                                         row[(size_t) index]->setToggleState (true, juce::dontSendNotification);
                                     });
 
     // The buttons that the click switches off are told of it too.
     for (int i = 0; i < (int) row.size(); ++i)
-        row[(size_t) i]->onClick = [button = row[(size_t) i], &slider, i]
-        {
+        row[(size_t) i]->onClick = [button = row[(size_t) i], &slider, i] {
             if (button->getToggleState())
                 setItemIndexByUser (slider, i);
         };
@@ -247,8 +245,7 @@ std::vector<juce::TextButton*> PanelControls::addRadioRowWithOff (const juce::St
         row.push_back (&addStyledKey (text, {}));
 
     auto& slider = addHiddenSlider (key,
-                                    [row, itemOf] (const HCSlider& hidden)
-                                    {
+                                    [row, itemOf] (const HCSlider& hidden) {
                                         const int item = getItemIndex (hidden, (int) row.size() + 1);
 
                                         for (size_t i = 0; i < row.size(); ++i)
@@ -258,8 +255,9 @@ std::vector<juce::TextButton*> PanelControls::addRadioRowWithOff (const juce::St
     for (size_t i = 0; i < row.size(); ++i)
     {
         row[i]->setClickingTogglesState (true);
-        row[i]->onClick = [button = row[i], &slider, item = itemOf (i), offItem]
-        { setItemIndexByUser (slider, button->getToggleState() ? item : offItem); };
+        row[i]->onClick = [button = row[i], &slider, item = itemOf (i), offItem] {
+            setItemIndexByUser (slider, button->getToggleState() ? item : offItem);
+        };
     }
 
     return row;
@@ -274,10 +272,10 @@ juce::ComboBox& PanelControls::addBoundBox (const juce::String& key, std::functi
 
     auto& slider = addHiddenSlider (
         key,
-        [&box] (const HCSlider& hidden)
-        { box.setSelectedId (getItemIndex (hidden, box.getNumItems()) + 1, juce::dontSendNotification); });
-    box.onChange = [&box, &slider]
-    {
+        [&box] (const HCSlider& hidden) {
+            box.setSelectedId (getItemIndex (hidden, box.getNumItems()) + 1, juce::dontSendNotification);
+        });
+    box.onChange = [&box, &slider] {
         if (box.getSelectedId() > 0)
             setItemIndexByUser (slider, box.getSelectedId() - 1);
     };

@@ -58,8 +58,9 @@ int decimalsForUnit (const juce::String& unit)
 void installChoiceFormat (juce::Slider& slider, const ParameterDescriptor& descriptor)
 {
     installValueFormat (slider, {}, 0);
-    slider.textFromValueFunction = [choices = descriptor.choices, lowest = descriptor.minValue] (double value)
-    { return choices[(size_t) juce::jlimit (0, (int) choices.size() - 1, (int) std::lround (value - lowest))]; };
+    slider.textFromValueFunction = [choices = descriptor.choices, lowest = descriptor.minValue] (double value) {
+        return choices[(size_t) juce::jlimit (0, (int) choices.size() - 1, (int) std::lround (value - lowest))];
+    };
 }
 
 bool hasOwnFormat (const juce::Slider& slider)

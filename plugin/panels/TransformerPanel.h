@@ -52,10 +52,10 @@ protected:
     struct Card
     {
         juce::String title;
-        juce::Colour accent {};          // the engine's colour
-        float idleTint = 0.15f;          // of the body in the accent
-        float hoverTint = 0.4f;          // what full hover adds
-        bool titleInAccent = false;      // instead of dark, brightening with the labels
+        juce::Colour accent {};     // the engine's colour
+        float idleTint = 0.15f;     // of the body in the accent
+        float hoverTint = 0.4f;     // what full hover adds
+        bool titleInAccent = false; // instead of dark, brightening with the labels
         juce::Justification titlePlace = juce::Justification::centred;
         bool titleBrightens = true; // where the labels do
         float margin = 1.0f;        // around the body

@@ -10,7 +10,7 @@ namespace halcyne
 // The kinds of parameters that most engines have, so that an engine's table says only what differs.
 
 inline ParameterDescriptor
-    makePercentage (juce::String id, juce::String name, juce::String description, float defaultValue = 0.0f)
+makePercentage (juce::String id, juce::String name, juce::String description, float defaultValue = 0.0f)
 {
     return { .id = std::move (id),
              .name = std::move (name),
@@ -28,7 +28,7 @@ struct KnobRange
 
 /** A knob of any unit. */
 inline ParameterDescriptor
-    makeKnob (juce::String id, juce::String name, juce::String description, const KnobRange& range, juce::String unit = {})
+makeKnob (juce::String id, juce::String name, juce::String description, const KnobRange& range, juce::String unit = {})
 {
     return { .id = std::move (id),
              .name = std::move (name),

@@ -51,11 +51,11 @@ EngineSlot EngineTopology::makeSlot (std::unique_ptr<AudioTransformer> engine, i
 {
     EngineSlot slot;
     std::tie (slot.parameterSlots, slot.mixLevelSlots) = allocatePoolSlotPair (allocator,
-                                                                           engine->getId(),
-                                                                           engine->getParameterDescriptors(),
-                                                                           "_framework_" + juce::String (nextFrameworkNumber),
-                                                                           frameworkDescriptors(),
-                                                                           preferredStart);
+                                                                               engine->getId(),
+                                                                               engine->getParameterDescriptors(),
+                                                                               "_framework_" + juce::String (nextFrameworkNumber),
+                                                                               frameworkDescriptors(),
+                                                                               preferredStart);
 
     if (! slot.mixLevelSlots.isValid())
         return {};

@@ -31,8 +31,8 @@ struct SourceKind
 {
     SourceType type;
     const char* slotOwner; // owner name of its pool allocation, before the layer's index
-    const char* hostName; // how the host's parameter list calls it
-    const char* stateKey; // of its parameters in a saved layer
+    const char* hostName;  // how the host's parameter list calls it
+    const char* stateKey;  // of its parameters in a saved layer
 };
 
 /** What a parameter of a layer's new source starts with in place of its default. */

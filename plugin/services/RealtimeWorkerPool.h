@@ -39,7 +39,8 @@ public:
     template <typename Function>
     void parallelFor (int count, Function& function) noexcept
     {
-        parallelFor (count, [] (void* context, int index) { (*static_cast<Function*> (context)) (index); }, &function);
+        parallelFor (
+            count, [] (void* context, int index) { (*static_cast<Function*> (context)) (index); }, &function);
     }
 
 private:

@@ -28,8 +28,7 @@ void BypassSection::process (bool bypassed, float* left, float* right, int numSa
     samplesToWait -= waiting;
     wasBypassed = bypassed;
 
-    const auto fade = [&] (float share, int first, int count)
-    {
+    const auto fade = [&] (float share, int first, int count) {
         if (count > 0)
             inputShare.aim (share).crossfade (left + first, right + first, keptLeft.data() + first, keptRight.data() + first, count);
     };

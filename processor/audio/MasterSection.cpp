@@ -31,7 +31,7 @@ float moveTowards (float value, float target, float step) noexcept
 float decibelsToGain (float decibels) noexcept
 {
     constexpr float octavesPerDecibel = 0.166096405f; // log2 (10) / 20
-    constexpr float unheard = 1.0e-4f; // a knob's centre comes back from 0..1 with such an error
+    constexpr float unheard = 1.0e-4f;                // a knob's centre comes back from 0..1 with such an error
     return std::abs (decibels) < unheard ? 1.0f : std::exp2 (decibels * octavesPerDecibel);
 }
 } // namespace
@@ -93,14 +93,14 @@ void MasterSection::compress (float* left, float* right, int numSamples) noexcep
     const float knee = parameters.global (GlobalParameter::compKnee);
     const float slope = 1.0f / ratio - 1.0f;
 
-    const auto coefficient = [this] (GlobalParameter time)
-    { return (float) std::exp (-1.0 / (parameters.global (time) * 0.001 * sampleRate)); };
+    const auto coefficient = [this] (GlobalParameter time) {
+        return (float) std::exp (-1.0 / (parameters.global (time) * 0.001 * sampleRate));
+    };
 
     const float attack = coefficient (GlobalParameter::compAttack);
     const float release = coefficient (GlobalParameter::compRelease);
 
-    const auto reductionFor = [=] (float level)
-    {
+    const auto reductionFor = [=] (float level) {
         if (level > threshold + knee * 0.5f)
             return (level - threshold) * slope;
 

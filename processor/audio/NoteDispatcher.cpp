@@ -183,8 +183,9 @@ void NoteDispatcher::dispatch (const Event& event)
     }
     else if (event.status == notePressureStatus)
     {
-        forEachSource ([&] (AudioSource& source)
-                       { source.notePressure (event.data1, event.channel, toUnipolar (event.data2), event.offset); });
+        forEachSource ([&] (AudioSource& source) {
+            source.notePressure (event.data1, event.channel, toUnipolar (event.data2), event.offset);
+        });
     }
     else if (event.status == controllerStatus)
     {
@@ -244,8 +245,7 @@ void NoteDispatcher::resetControllers (int channel, int sampleOffset)
 {
     setSustain (false, sampleOffset);
     forEachSource (
-        [=] (AudioSource& source)
-        {
+        [=] (AudioSource& source) {
             source.pitchBend (channel, 0.0f, sampleOffset);
             source.channelPressure (channel, 0.0f, sampleOffset);
         });
@@ -264,8 +264,7 @@ void NoteDispatcher::noteOn (int note, float velocity, int channel, int sampleOf
 {
     forEachSource ([=] (AudioSource& source) { source.noteOn (note, velocity, channel, sampleOffset); });
     forEachEngine (
-        [=] (EngineSlot& slot)
-        {
+        [=] (EngineSlot& slot) {
             if (slot.modifier.sample != nullptr)
                 slot.modifier.sample->restart();
         });

@@ -29,8 +29,8 @@ constexpr int fewestRoutes = 5, mostRoutes = 8;
 constexpr float widestDepth = 0.5f;
 
 using Voice = PerVoiceModSource;
-constexpr std::array voiceSources { Voice::lfo1, Voice::lfo2, Voice::filterEnv, Voice::vcaEnv,   Voice::lfo3,
-                                    Voice::lfo4, Voice::env3, Voice::env4,      Voice::velocity, Voice::polyPressure };
+constexpr std::array voiceSources { Voice::lfo1, Voice::lfo2, Voice::filterEnv, Voice::vcaEnv, Voice::lfo3,
+                                    Voice::lfo4, Voice::env3, Voice::env4, Voice::velocity, Voice::polyPressure };
 } // namespace
 
 /** The next values of an allocation, 0..1, before any of them is heard. */

@@ -46,8 +46,7 @@ PresetBrowserComponent::PresetBrowserComponent (PresetManager& p, DesignSystem& 
       form (theme, presets.getEdition()),
       footer (theme),
       loadDelay (
-          [this]
-          {
+          [this] {
               loadDelay.stopTimer();
               loadPreset();
           })
@@ -101,12 +100,12 @@ void PresetBrowserComponent::connectFilter()
 
     library.onCategoryChosen = [this] (int category) { chooseCategory (category); };
     library.onSourceChosen = [this] (int source) { changeFilter (true, [=] (auto& filter) { filter.source = source; }); };
-    engines.onEngineClicked = [this] (int engine)
-    { changeFilter (true, [=] (auto& filter) { filter.engineMask ^= juce::uint64 (1) << engine; }); };
+    engines.onEngineClicked = [this] (int engine) {
+        changeFilter (true, [=] (auto& filter) { filter.engineMask ^= juce::uint64 (1) << engine; });
+    };
     tags.onTagClicked = [this] (const juce::String& tag) { clickTag (tag); };
 
-    clearButton.onClick = [this]
-    {
+    clearButton.onClick = [this] {
         changeFilter (true, [] (auto& filter) { filter = { .source = filter.source }; });
         juce::NullCheckedInvocation::invoke (onCategoryChanged, PresetFilter::everyCategory);
     };
@@ -114,8 +113,7 @@ void PresetBrowserComponent::connectFilter()
 
 void PresetBrowserComponent::connectList()
 {
-    list.onClicked = [this] (int entry)
-    {
+    list.onClicked = [this] (int entry) {
         loadAfter (juce::MouseEvent::getDoubleClickTimeout(), entry);
         showPreset();
     };
@@ -129,8 +127,7 @@ void PresetBrowserComponent::connectForm()
     form.onCancel = [this] { postClose(); };
     form.onEscapeKey = [this] { postClose(); };
     form.onTagsTyped = [this] (const juce::String& text) { takeTypedTags (text); };
-    form.onSave = [this]
-    {
+    form.onSave = [this] {
         auto preset = form.read();
         preset.category = draft.category;
         preset.tags = draft.tags;
@@ -307,8 +304,7 @@ void PresetBrowserComponent::closeAndLoad (int entryIndex)
 {
     loadDelay.stopTimer();
     juce::MessageManager::callAsync (
-        [close = onClose, choose = onPresetChosen, entryIndex]
-        {
+        [close = onClose, choose = onPresetChosen, entryIndex] {
             juce::NullCheckedInvocation::invoke (close);
             juce::NullCheckedInvocation::invoke (choose, entryIndex);
         });

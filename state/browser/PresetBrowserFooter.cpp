@@ -53,13 +53,13 @@ void PresetBrowserFooter::paintPreset (juce::Graphics& g) const
     g.drawText (description.name, area.removeFromTop (20), juce::Justification::centredLeft);
 
     const auto font = theme.getRegularFont (12.5f);
-    const auto widthOf = [&] (const juce::String& text)
-    { return (int) std::ceil (juce::GlyphArrangement::getStringWidth (font, text)); };
+    const auto widthOf = [&] (const juce::String& text) {
+        return (int) std::ceil (juce::GlyphArrangement::getStringWidth (font, text));
+    };
     g.setFont (font);
 
     auto line = area.removeFromTop (18);
-    const auto drawPair = [&] (const char* label, const juce::String& value, int maxWidth)
-    {
+    const auto drawPair = [&] (const char* label, const juce::String& value, int maxWidth) {
         constexpr int minWidth = 40, labelGap = 6, pairGap = 18;
         const int labelWidth = widthOf (label) + labelGap;
 
@@ -88,8 +88,7 @@ void PresetBrowserFooter::paintDraft (juce::Graphics& g) const
     auto line = getLocalBounds().withHeight (18);
     g.setFont (theme.getRegularFont13());
 
-    const auto draw = [&] (const juce::String& text, juce::Colour colour, int width)
-    {
+    const auto draw = [&] (const juce::String& text, juce::Colour colour, int width) {
         g.setColour (colour);
         g.drawText (text, line.removeFromLeft (width), juce::Justification::centredLeft);
     };

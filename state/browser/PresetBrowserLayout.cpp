@@ -40,8 +40,7 @@ PresetBrowserLayout::PresetBrowserLayout (juce::Rectangle<int> area, bool saving
     constexpr int minListWidth = 200, minTagsWidth = 80;
 
     auto columns = content.withTop (header.getBottom()).withBottom (panel.getBottom() - footerHeight);
-    const auto removeColumn = [&] (int width)
-    {
+    const auto removeColumn = [&] (int width) {
         const auto column = columns.removeFromLeft (width);
         columnGaps.push_back (columns.removeFromLeft (columnGap));
         return column;

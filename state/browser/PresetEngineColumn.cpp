@@ -44,8 +44,7 @@ int PresetEngineColumn::arrange (int width, int height)
     const int cellWidth = (width - gap) / 2;
     int cell = 0;
 
-    const auto nextCell = [&]
-    {
+    const auto nextCell = [&] {
         const int index = cell++;
         return juce::Rectangle<int> (
             index / numRows * (cellWidth + gap), titleHeight + index % numRows * rowHeight, cellWidth, rowHeight - 2);

@@ -22,8 +22,7 @@ void PresetExporter::askForFolder()
     chooser = std::make_unique<juce::FileChooser> ("Export presets",
                                                    juce::File::getSpecialLocation (juce::File::userDesktopDirectory));
     chooser->launchAsync (mode | Flags::canSelectDirectories,
-                          [this] (const juce::FileChooser& closed)
-                          {
+                          [this] (const juce::FileChooser& closed) {
                               if (const auto folder = closed.getResult(); folder != juce::File())
                                   exportTo (folder);
                           });

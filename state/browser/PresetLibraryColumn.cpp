@@ -19,11 +19,11 @@ PresetLibraryColumn::PresetLibraryColumn (DesignSystem& t, Edition edition) : Pr
         }
     }
 
-    const auto addCategory = [this] (const juce::String& name)
-    {
+    const auto addCategory = [this] (const juce::String& name) {
         auto& key = addKey (name, theme.getPaletteColour (DesignSystem::themeAccent));
-        key.onClick = [this, category = (int) categories.size()]
-        { juce::NullCheckedInvocation::invoke (onCategoryChosen, category); };
+        key.onClick = [this, category = (int) categories.size()] {
+            juce::NullCheckedInvocation::invoke (onCategoryChosen, category);
+        };
         categories.push_back (&key);
     };
 
@@ -49,8 +49,7 @@ void PresetLibraryColumn::setSaving()
 
 void PresetLibraryColumn::show (int source, int category)
 {
-    const auto light = [] (const auto& keys, int chosen)
-    {
+    const auto light = [] (const auto& keys, int chosen) {
         for (int i = 0; i < (int) keys.size(); ++i)
             keys[(size_t) i]->setToggleState (i == chosen, juce::dontSendNotification);
     };

@@ -25,8 +25,7 @@ PresetSaveForm::PresetSaveForm (DesignSystem& t, Edition edition) : theme (t), c
     name.editor.setInputRestrictions (PresetDescription::maxNameLength);
     author.editor.setInputRestrictions (PresetDescription::maxAuthorLength);
 
-    tags.editor.onTextChange = [this]
-    {
+    tags.editor.onTextChange = [this] {
         completion.update();
         juce::NullCheckedInvocation::invoke (onTagsTyped, tags.editor.getText());
     };
@@ -57,8 +56,7 @@ PresetSaveForm::PresetSaveForm (DesignSystem& t, Edition edition) : theme (t), c
         addAndMakeVisible (button);
     }
 
-    saveButton.onClick = [this]
-    {
+    saveButton.onClick = [this] {
         if (read().name.isEmpty())
             focusName();
         else

@@ -30,15 +30,13 @@ bool isFoundIn (const PresetEntry& entry, const juce::String& text)
 
 PresetSearchBar::PresetSearchBar (DesignSystem& theme)
     : typingPause (
-        [this]
-        {
+        [this] {
             typingPause.stopTimer();
             juce::NullCheckedInvocation::invoke (onChange);
         })
 {
     styleBrowserField (search, theme, "Search presets, notes and tags...");
-    search.onTextChange = [this]
-    {
+    search.onTextChange = [this] {
         constexpr int pauseMilliseconds = 200;
         text = search.getText().trim();
         typingPause.startTimer (pauseMilliseconds);
@@ -67,8 +65,7 @@ void PresetSearchBar::showOrderMenu()
         menu.addItem (i + 1, orderNames[(size_t) i].inMenu, true, i == (int) PresetManager::presetSortMode.load());
 
     menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (order),
-                        [safeThis = SafePointer (this)] (int chosen)
-                        {
+                        [safeThis = SafePointer (this)] (int chosen) {
                             if (chosen == 0 || safeThis == nullptr)
                                 return;
 

@@ -14,8 +14,9 @@ void TrashIconButton::paintButton (juce::Graphics& g, bool highlighted, bool dow
     drawBrowserKeyBody (
         g, area, juce::Colour (0xfff5f8fa), highlighted ? red.withAlpha (0.6f) : juce::Colour (0xffb8c4cf), down, isEnabled());
 
-    const auto line = [&] (float x1, float y1, float x2, float y2, float thickness)
-    { g.drawLine (centre.x + x1, centre.y + y1, centre.x + x2, centre.y + y2, thickness); };
+    const auto line = [&] (float x1, float y1, float x2, float y2, float thickness) {
+        g.drawLine (centre.x + x1, centre.y + y1, centre.x + x2, centre.y + y2, thickness);
+    };
 
     g.setColour (down ? red : (highlighted ? darkRed : grey));
     line (-6.5f, -4.0f, 6.5f, -4.0f, 1.2f); // the lid

@@ -23,7 +23,7 @@ struct QueuedNoteEvent
         releaseAll,
         fadeOutAll,
         transportStop, // ends what sounds, but the keys stay down
-        bend, // these four wait for the next tick, and split nothing
+        bend,          // these four wait for the next tick, and split nothing
         pressure,
         timbre,
         notePressure
@@ -43,7 +43,7 @@ public:
     SynthDriver (const SourceServices&, const ParameterSet&, SynthDisplay&);
 
     void prepare (double sampleRate, int maxBlockSize);
-    
+
     /** Ends every note. The pedal and the wheels stay where the player has left them, be it during a bypass. */
     void reset() noexcept;
 

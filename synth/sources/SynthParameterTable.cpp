@@ -104,6 +104,7 @@ constexpr auto thirdOscillator = std::span (oscillators).last<1>();
 constexpr Section filters[] { {}, { { "_f1_", "_f2_" }, { "Filter 1", "Filter 2" } } };
 
 /** Defaults that differ from the first section's. */
+// clang-format off
 constexpr struct
 {
     const char* id;
@@ -112,6 +113,7 @@ constexpr struct
                     { "synth_env3_release", 200 }, { "synth_env4_decay", 100 },     { "synth_env4_release", 200 },
                     { "synth_osc2_wave", 1 },      { "synth_osc2_filt_route", 1 },  { "synth_mix_osc2_level", 60 },
                     { "synth_mix_osc3_level", 0 } };
+// clang-format on
 
 //==============================================================================
 enum Order
@@ -141,6 +143,7 @@ constexpr std::initializer_list<Row> exciterTypeRow {
 };
 
 /** Saved patches and automation know the parameters by their place: new ones go to the end, and none ever leaves. */
+// clang-format off
 constexpr Group groups[] {
     // LFOs and envelopes
     { lfos, bySection, {
@@ -533,6 +536,7 @@ constexpr Group groups[] {
           "BASS (LADDER low-pass only): with this on, turning RESONANCE up no longer thins the bass" },
     } },
 };
+// clang-format on
 
 //==============================================================================
 juce::String rename (const char* text, const Section& section)

@@ -25,7 +25,12 @@ TEST (CubicCombFilter, repeatsAfterItsDelay)
     const auto response = impulseResponse (48000.0, 100.0f, 0.5f, 301);
 
     for (size_t i = 0; i < response.size(); ++i)
-        EXPECT_FLOAT_EQ (response[i], i == 0 ? 1.0f : i == 100 ? 0.5f : i == 200 ? 0.25f : i == 300 ? 0.125f : 0.0f) << i;
+        EXPECT_FLOAT_EQ (response[i], i == 0     ? 1.0f
+                                      : i == 100 ? 0.5f
+                                      : i == 200 ? 0.25f
+                                      : i == 300 ? 0.125f
+                                                 : 0.0f)
+            << i;
 }
 
 TEST (CubicCombFilter, delaysByFractionsUpToTheLowestComb)

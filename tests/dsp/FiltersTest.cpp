@@ -64,8 +64,9 @@ TEST (StateVariableFilter, hasTheResponsesOfTheBiquadsInEachChannel)
                                                { &Filter::Outputs::high, BiquadCoefficients::highPass (1000.0, q, rate), 1.0f } })
         for (const double frequency : { 100.0, 1000.0, 9000.0 })
         {
-            auto right = [&, output = output, filter = Filter()] (float x) mutable
-            { return rightOf (filter.process (makeStereo (1.0f, x), tuning).*output); };
+            auto right = [&, output = output, filter = Filter()] (float x) mutable {
+                return rightOf (filter.process (makeStereo (1.0f, x), tuning).*output);
+            };
             EXPECT_NEAR (gainOf (right, frequency), scale * std::abs (twin.responseAt (frequency, rate)), 1.0e-3) << frequency;
         }
 }

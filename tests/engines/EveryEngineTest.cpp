@@ -68,8 +68,7 @@ TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
 {
     const auto input = signals::noise (24000);
 
-    const auto play = [&] (int blockSize, bool isTurnedUp)
-    {
+    const auto play = [&] (int blockSize, bool isTurnedUp) {
         EngineRunner runner (id, 48000.0, blockSize);
 
         if (isTurnedUp)
@@ -92,8 +91,7 @@ TEST_P (EveryEngine, followsItsKnobsTheSameAtAnyBlockSize)
 {
     const auto input = signals::noise (8192);
 
-    const auto play = [&] (int blockSize)
-    {
+    const auto play = [&] (int blockSize) {
         EngineRunner runner (id, 48000.0, blockSize);
         runner.process (input);
         turnUp (runner);
@@ -165,8 +163,7 @@ TEST_P (EveryEngine, startsAnewWhenItIsPrepared)
     EngineRunner runner (id);
     turnUp (runner);
 
-    const auto bounce = [&]
-    {
+    const auto bounce = [&] {
         runner.engine->prepare (48000.0, 512);
         return runner.process (input);
     };
@@ -178,8 +175,7 @@ TEST_P (EveryEngine, startsAnewWhenItIsPrepared)
 /** Also under somebody's playing, for whose sake an engine is spared its reset. */
 TEST_P (EveryEngine, startsItsSyncedSweepAnewWithTheSong)
 {
-    const auto play = [&] (int samplesBefore)
-    {
+    const auto play = [&] (int samplesBefore) {
         EngineRunner runner (id);
         runner.set ("sync", 1.0f);
         auto sound = runner.process (signals::sine (200.0, 48000.0, samplesBefore, 0.3f));

@@ -43,6 +43,7 @@ float sawAt (double cycles)
 
 TEST (LFOModulator, drawsItsShapes)
 {
+    // clang-format off
     const struct
     {
         LFOModulator::Shape shape;
@@ -50,6 +51,7 @@ TEST (LFOModulator, drawsItsShapes)
     } cases[] { { LFOModulator::sine, { 0.0f, 1.0f, 0.0f, -1.0f } },    { LFOModulator::triangle, { -1.0f, 0.0f, 1.0f, 0.0f } },
                 { LFOModulator::square, { 1.0f, 1.0f, -1.0f, -1.0f } }, { LFOModulator::saw, { -1.0f, -0.5f, 0.0f, 0.5f } },
                 { LFOModulator::ramp, { 1.0f, 0.5f, 0.0f, -0.5f } } };
+    // clang-format on
 
     for (const auto& c : cases)
         for (int i = 0; i < 4; ++i)

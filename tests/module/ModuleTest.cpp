@@ -118,8 +118,7 @@ TEST (HostProgram, rendersAllOfAFileAtItsPitch)
 TEST (HostProgram, opensTheEditorAtItsOwnSizeOrAtTheOneAskedFor)
 {
     HostProgram host (Edition::effect);
-    const auto sizeWith = [&] (const juce::StringArray& options)
-    {
+    const auto sizeWith = [&] (const juce::StringArray& options) {
         juce::StringArray all { "--editor", "editor.png" };
         all.addArray (options);
         host.runWithDisplay (all);

@@ -50,8 +50,7 @@ TEST_F (GlobalSettingsTest, keepsTheEditionsApartInOneFile)
 
 TEST_F (GlobalSettingsTest, takesOverKeysWithoutPrefixAndLimitsWhatItReads)
 {
-    write ([]
-    {
+    write ([] {
         juce::StringPairArray values;
         values.set ("globalModPanel", "0");
         values.set ("visXfm", "0");

@@ -23,8 +23,7 @@ TEST (PatchEditor, movesEnginesWithTheirSlots)
 {
     PlayingProcessor processor;
     processor.setEngines (0, { "test_engine", "test_engine", "test_engine", "test_engine" });
-    const auto engines = [&]
-    {
+    const auto engines = [&] {
         std::vector<AudioTransformer*> list;
         for (int i = 0; i < 4; ++i)
             list.push_back (processor->getEngine (0, i));
@@ -129,11 +128,9 @@ TEST (PatchEditor, preparesANewEngineForTheRateThatTheHostSetsMeanwhile)
     std::thread host;
     std::promise<void> hostIsDone;
 
-    TestEngine::whilePreparing = [&]
-    {
+    TestEngine::whilePreparing = [&] {
         host = std::thread (
-            [&]
-            {
+            [&] {
                 processor->setRateAndBufferSizeDetails (96000.0, 512);
                 processor->prepareToPlay (96000.0, 512);
                 hostIsDone.set_value();

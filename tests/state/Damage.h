@@ -40,9 +40,9 @@ private:
     /** Puts a number that nobody expects in place of one that stands somewhere in the text. */
     void swapNumber (juce::MemoryBlock& text)
     {
-        static constexpr const char* numbers[] { "-1",    "8",       "1024",       "99999999999999999999",
+        static constexpr const char* numbers[] { "-1", "8", "1024", "99999999999999999999",
                                                  "1e999", "-0.0001", "2147483647", "\"x\"",
-                                                 "[]",    "{}",      "null" };
+                                                 "[]", "{}", "null" };
         const auto isDigit = [&] (size_t i) { return i < text.getSize() && juce::CharacterFunctions::isDigit (text[(int) i]); };
         auto start = (size_t) random.nextInt ((int) text.getSize());
 

@@ -5,6 +5,7 @@ using namespace halcyne;
 
 TEST (LegacyState, knowsWhichVersionsKeptWhat)
 {
+    // clang-format off
     const struct
     {
         const char* version;
@@ -13,6 +14,7 @@ TEST (LegacyState, knowsWhichVersionsKeptWhat)
                 { "2.14.0", false, true },   { "2.11.40", true, true },   { "3.0.0", false, true },   { "1.1.26", true, true },
                 { "1.1.25", true, false },   { "1.2.0", true, true },     { "2", true, false },       { "", true, false },
                 { "2.17.48.1", false, true } };
+    // clang-format on
 
     for (const auto& test : cases)
     {

@@ -158,8 +158,7 @@ TEST_F (PatchState, comesBackWholeFromProjectsPresetsAndUndo)
     const auto sound = listen (original);
     const auto places = findPlaces (original);
 
-    const auto expectSame = [&] (PlayingProcessor& restored, const char* road)
-    {
+    const auto expectSame = [&] (PlayingProcessor& restored, const char* road) {
         EXPECT_EQ (describe (restored), text) << road;
         EXPECT_THAT (listen (restored), testing::Pointwise (testing::FloatNear (1.0e-4f), sound)) << road;
     };
@@ -228,8 +227,7 @@ TEST_F (PatchState, takesOnlyWhatItKnows)
 {
     TransformerProcessor processor (Edition::instrument);
     juce::ValueTree state ("TRANSFORMER_STATE");
-    const auto restore = [&] (const juce::String& layers)
-    {
+    const auto restore = [&] (const juce::String& layers) {
         setTopology (state, juce::JSON::parse ("{\"layers\": [" + layers + "]}"));
         return processor.restoreStateTree (state);
     };
@@ -330,8 +328,7 @@ TEST_F (PatchState, readsModulatorsOfOldStatesFromThePool)
     for (int slot : { macro, numPoolSlots - 1 })
         state.appendChild (juce::ValueTree ("PARAM", { { "id", makePoolParameterId (slot) }, { "value", 0.5 } }), nullptr);
 
-    const auto restore = [&] (const char* version)
-    {
+    const auto restore = [&] (const char* version) {
         state.setProperty ("savedWithVersion", version, nullptr);
         processor.restoreStateTree (state);
         return processor.getHostParameters().poolValue (macro);
@@ -351,8 +348,7 @@ TEST_F (PatchState, isSavedAndRestoredWhileItPlaysAndIsEdited)
     std::string violations;
 
     std::thread audio (
-        [&]
-        {
+        [&] {
             juce::AudioBuffer<float> buffer (processor->getTotalNumInputChannels(), processor.blockSize);
             juce::MidiBuffer midi;
 
@@ -369,8 +365,7 @@ TEST_F (PatchState, isSavedAndRestoredWhileItPlaysAndIsEdited)
         });
 
     std::thread host (
-        [&]
-        {
+        [&] {
             for (int i = 0; i < 20; ++i)
                 passHostChunk (*processor, *processor);
 

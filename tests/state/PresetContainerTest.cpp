@@ -98,8 +98,7 @@ TEST (PresetContainer, isOneOfThoseThatWereWrittenAtOnce)
     const juce::TemporaryFile file (".hcpreset");
     const auto blobsOf = [] (char letter) { return PresetBlobs { { "audio", { std::string (200000, letter).data(), 200000 } } }; };
 
-    const auto saveOften = [&] (char letter)
-    {
+    const auto saveOften = [&] (char letter) {
         for (int i = 0; i < 20; ++i)
         {
             EXPECT_TRUE (writePresetContainer (file.getFile(), "<a/>", blobsOf (letter)));

@@ -97,8 +97,7 @@ TEST (PresetFileActions, exportCopiesOfTheUsersPresets)
     const auto& [user, factory] = fixture.folders;
     const auto target = fixture.base.getChildFile ("new/folder");
     const PresetManager presets (Edition::effect, fixture.folders);
-    const auto exportTo = [&] (const juce::File& folder)
-    {
+    const auto exportTo = [&] (const juce::File& folder) {
         const auto result = exportPresetFiles (presets, folder);
         return std::pair (result.numExported, result.numFailed);
     };

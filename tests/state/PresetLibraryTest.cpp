@@ -103,8 +103,9 @@ TEST (SourcePatches, offerTheSourcesOfAllPresets)
 {
     const PresetFixture presets;
     const auto& user = presets.folders.user;
-    const auto add = [&] (const juce::String& name, const juce::String& layers)
-    { presets.write (user, name + ".hcpreset", "mode=\"instrument\" name=\"" + name + "\"", layers); };
+    const auto add = [&] (const juce::String& name, const juce::String& layers) {
+        presets.write (user, name + ".hcpreset", "mode=\"instrument\" name=\"" + name + "\"", layers);
+    };
     add ("Pad 10", R"({"source": 7, "sourceParticleParams": {"max": 5}, "sourceParticleTablePath": "x/y"})");
     add ("Pad 2",
          R"({"source": 6, "sourceOsc": -1, "sourceParticleParams": {}}, {"source": 6, "sourceOsc": 0, "sourceParticleParams": {}},

@@ -58,8 +58,7 @@ TEST (PresetManager, filtersAndSorts)
 {
     const PresetFixture presets;
     const auto& user = presets.folders.user;
-    const auto add = [&] (const juce::String& name, int age, const juce::String& attributes, const juce::String& layers = {})
-    {
+    const auto add = [&] (const juce::String& name, int age, const juce::String& attributes, const juce::String& layers = {}) {
         presets.write (user, name + ".hcpreset", "mode=\"instrument\" name=\"" + name + "\" " + attributes, layers)
             .setLastModificationTime (juce::Time (2020, 0, 30 - age, 0, 0));
     };

@@ -56,8 +56,9 @@ TEST (RouteState, savesOnlyRoutesThatDoSomething)
 
 TEST (RouteState, bringsDamagedValuesIntoRange)
 {
-    const auto read = [] (const juce::String& attributes)
-    { return readRoute (juce::ValueTree::fromXml ("<Route srcType=\"1\" srcIndex=\"2\" " + attributes + "/>")); };
+    const auto read = [] (const juce::String& attributes) {
+        return readRoute (juce::ValueTree::fromXml ("<Route srcType=\"1\" srcIndex=\"2\" " + attributes + "/>"));
+    };
 
     const auto steps = read ("quant=\"4\" scale=\"3\" scaleOct=\"9\" muted=\"1\" depth=\"nan\" viaType=\"99\"")->route;
     EXPECT_EQ (steps.quantiseSteps, 4);

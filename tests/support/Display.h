@@ -3,11 +3,11 @@
 
 /** Put this first into a test that opens a window. Without a display it runs the test again, by itself, under a virtual
     one, and ends it with that result. */
-#define HALCYNE_REQUIRE_DISPLAY()                  \
-    if (! display::isAvailable())                  \
-    {                                              \
+#define HALCYNE_REQUIRE_DISPLAY()                     \
+    if (! display::isAvailable())                     \
+    {                                                 \
         display::runCurrentTestUnderVirtualDisplay(); \
-        return;                                    \
+        return;                                       \
     }
 
 namespace halcyne::display

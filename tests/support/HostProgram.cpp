@@ -36,7 +36,8 @@ juce::String HostProgram::start (juce::StringArray command)
 
     const auto output = process.readAllProcessOutput();
     process.waitForProcessToFinish (-1);
-    EXPECT_EQ (process.getExitCode(), 0u) << command.joinIntoString (" ") << "\n" << output;
+    EXPECT_EQ (process.getExitCode(), 0u) << command.joinIntoString (" ") << "\n"
+                                          << output;
     return output;
 }
 

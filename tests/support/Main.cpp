@@ -29,7 +29,7 @@ int main (int argc, char* argv[])
     const auto home = juce::File::createTempFile ("halcyne-tests");
     home.createDirectory();
 
-   #if ! JUCE_WINDOWS
+#if ! JUCE_WINDOWS
     setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
 
     // Without a display the framework would take the first it finds, which may be another test's and end with it.
@@ -37,7 +37,7 @@ int main (int argc, char* argv[])
 
     for (const auto* variable : { "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME" })
         unsetenv (variable);
-   #endif
+#endif
 
     testing::UnitTest::GetInstance()->listeners().Append (new SourceRestorer);
     auto result = 0;

@@ -21,8 +21,7 @@ PictureSheet::~PictureSheet()
     const juce::Colour background (0xff10141f); // as dark as the editor's
 
     // Placed twice: once to learn the height, once to draw.
-    const auto place = [&] (const std::function<void (const juce::Image&, int x, int y)>& draw)
-    {
+    const auto place = [&] (const std::function<void (const juce::Image&, int x, int y)>& draw) {
         int x = margin, y = margin, rowHeight = 0;
 
         for (const auto& picture : pictures)

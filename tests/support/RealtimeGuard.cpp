@@ -6,10 +6,10 @@
 #include <cstdlib>
 #include <cstring>
 
-#if defined (__linux__)
-#include <csignal>
-#include <dlfcn.h>
-#include <pthread.h>
+#if defined(__linux__)
+    #include <csignal>
+    #include <dlfcn.h>
+    #include <pthread.h>
 #endif
 
 namespace
@@ -31,12 +31,12 @@ std::atomic<int> workerEvents[3] {};
 
 [[maybe_unused]] bool isWorkerThread()
 {
-   #if defined (__linux__)
+#if defined(__linux__)
     char name[16] {};
     return pthread_getname_np (pthread_self(), name, sizeof (name)) == 0 && std::strncmp (name, "HC-RT-Worker", 12) == 0;
-   #else
+#else
     return false;
-   #endif
+#endif
 }
 
 [[maybe_unused]] void note (Event event)
@@ -51,12 +51,12 @@ std::atomic<int> workerEvents[3] {};
     else
         return;
 
-   #if defined (__linux__)
+#if defined(__linux__)
     static const auto trap = std::getenv ("HALCYNE_GUARD_TRAP") != nullptr;
 
     if (trap)
         std::raise (SIGTRAP);
-   #endif
+#endif
 }
 }
 
@@ -125,8 +125,8 @@ RealtimeGuard::Pause::~Pause()
 
 //==============================================================================
 // The hooks: the C library's functions, replaced for the whole test program.
-#if defined (__linux__)
-#define REPLACEMENT extern "C" __attribute__ ((visibility ("default")))
+#if defined(__linux__)
+    #define REPLACEMENT extern "C" __attribute__ ((visibility ("default")))
 
 REPLACEMENT int pthread_mutex_lock (pthread_mutex_t* mutex) noexcept
 {
@@ -144,7 +144,7 @@ REPLACEMENT int pthread_mutex_lock (pthread_mutex_t* mutex) noexcept
     return lock (mutex);
 }
 
-#if HALCYNE_SANITISE
+    #if HALCYNE_SANITISE
 // Not every compiler brings the header that declares this.
 extern "C" int __sanitizer_install_malloc_and_free_hooks (void (*) (const volatile void*, size_t), void (*) (const volatile void*));
 
@@ -154,7 +154,7 @@ static const auto hooksInstalled = __sanitizer_install_malloc_and_free_hooks (
         if (memory != nullptr)
             note (freeing);
     });
-#else
+    #else
 extern "C" void* __libc_malloc (size_t);
 extern "C" void* __libc_calloc (size_t, size_t);
 extern "C" void* __libc_realloc (void*, size_t);
@@ -205,5 +205,5 @@ REPLACEMENT void free (void* memory) noexcept
 
     __libc_free (memory);
 }
-#endif
+    #endif
 #endif

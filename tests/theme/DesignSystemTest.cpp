@@ -9,8 +9,7 @@ using namespace halcyne;
 TEST (DesignSystem, setsTextsWithoutATypefaceInItsOwn)
 {
     const DesignSystem theme;
-    const auto nameOf = [] (int style)
-    {
+    const auto nameOf = [] (int style) {
         const juce::Font font (juce::FontOptions (14.0f, style));
         return font.getTypefacePtr()->getName() + " " + font.getTypefacePtr()->getStyle();
     };

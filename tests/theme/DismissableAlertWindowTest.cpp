@@ -62,8 +62,7 @@ TEST (DismissableAlertWindow, isCancelledByAClickOutside)
         DismissableAlertWindow::show (std::make_unique<DismissableAlertWindow> ("Title", "", juce::MessageBoxIconType::NoIcon),
                                       owner,
                                       theme,
-                                      [&] (int r)
-                                      {
+                                      [&] (int r) {
                                           result = r;
                                           juce::MessageManager::callAsync ([&] { isOver = true; });
                                       }));

@@ -13,8 +13,7 @@ TEST (PathShadow, looksAsTheFrameworkDrawsIt)
     juce::Path path;
     path.addEllipse (20.3f, 30.7f, 17.5f, 11.0f);
 
-    const auto draw = [] (auto&& drawing)
-    {
+    const auto draw = [] (auto&& drawing) {
         juce::Image image (juce::Image::ARGB, 160, 160, true);
         juce::Graphics g (image);
         g.addTransform (juce::AffineTransform::scale (2.0f));

@@ -62,9 +62,11 @@ void GrainViewIconButton::drawIcon (juce::Graphics& g, juce::Rectangle<float> ar
 {
     using Dots = std::span<const juce::Point<float>>;
     static constexpr juce::Point<float> few[] { { 0.35f, 0.45f }, { 0.55f, 0.55f }, { 0.62f, 0.38f } };
+    // clang-format off
     static constexpr juce::Point<float> many[] { { 0.2f, 0.3f },   { 0.45f, 0.2f }, { 0.72f, 0.32f },
                                                  { 0.3f, 0.55f },  { 0.58f, 0.5f }, { 0.82f, 0.6f },
                                                  { 0.22f, 0.78f }, { 0.5f, 0.8f },  { 0.75f, 0.82f } };
+    // clang-format on
     const float size = 2.0f * juce::jmax (0.09f * area.getWidth(), 0.9f);
 
     for (const auto dot : getToggleState() ? Dots (many) : Dots (few))

@@ -24,8 +24,10 @@ juce::Font findFittingFont (const juce::String& text, float height, float width)
         float scale, kerning;
     };
 
+    // clang-format off
     constexpr Attempt attempts[] { { 1.0f, 0.12f }, { 1.0f, 0.1f }, { 1.0f, 0.08f }, { 1.0f, 0.06f }, { 1.0f, 0.04f },
                                    { 1.0f, 0.02f }, { 1.0f, 0.0f }, { 0.95f, 0.0f }, { 0.9f, 0.0f },  { 0.85f, 0.0f } };
+    // clang-format on
 
     for (const auto [scale, kerning] : attempts)
         if (const auto font = makeTrackedFont (scale * height).withExtraKerningFactor (kerning); widthOf (text, font) <= width)

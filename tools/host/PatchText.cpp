@@ -13,10 +13,12 @@ using namespace halcyne;
 
 namespace
 {
+// clang-format off
 const std::map<juce::String, SourceType> sources { { "input", SourceType::pluginInput }, { "sidechain", SourceType::sidechain },
                                                    { "synth", SourceType::synthesiser }, { "particles", SourceType::particles },
                                                    { "noise", SourceType::noise },       { "sample", SourceType::sample },
                                                    { "layer", SourceType::layerOutput } };
+// clang-format on
 
 /** The plug-in's own state, taken out of what the framework's hosting wraps around it. */
 class SavedState

@@ -2,8 +2,8 @@
 #include "ScreenCapture.h"
 
 #if HALCYNE_HAS_X11
-#include <X11/Xlib.h>
-#include <X11/Xutil.h>
+    #include <X11/Xlib.h>
+    #include <X11/Xutil.h>
 
 std::vector<std::uint32_t> captureScreen (int x, int y, int width, int height)
 {

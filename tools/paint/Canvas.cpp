@@ -10,8 +10,7 @@ namespace halcyne::paint
 void forEachRow (int height, const std::function<void (int)>& function)
 {
     std::atomic<int> next { 0 };
-    const auto work = [&]
-    {
+    const auto work = [&] {
         for (int row = next++; row < height; row = next++)
             function (row);
     };
@@ -55,8 +54,7 @@ std::vector<char> Canvas::findEdges() const
     std::vector<char> edges (pixels.size());
 
     forEachRow (height,
-                [&] (int y)
-                {
+                [&] (int y) {
                     for (int x = 0; x < width; ++x)
                     {
                         const auto here = at (x, y);
@@ -88,8 +86,7 @@ void Canvas::shade (const std::function<Vec3 (Vec2)>& shader, int samplesAcross)
     const float step = 1.0f / (float) samplesAcross;
 
     change (
-        [&] (Vec2 place, Vec3 light)
-        {
+        [&] (Vec2 place, Vec3 light) {
             if (edges[(std::size_t) ((int) place.y * width + (int) place.x)] == 0)
                 return light;
 
@@ -113,8 +110,7 @@ Canvas Canvas::halved() const
 {
     Canvas result ((width + 1) / 2, (height + 1) / 2);
     result.change (
-        [this] (Vec2 place, Vec3)
-        {
+        [this] (Vec2 place, Vec3) {
             const auto corner = place * 2.0f;
             return (sample (corner + Vec2 { -0.75f, -0.75f }) + sample (corner + Vec2 { 0.75f, -0.75f })
                     + sample (corner + Vec2 { -0.75f, 0.75f }) + sample (corner + Vec2 { 0.75f, 0.75f }))
@@ -139,12 +135,10 @@ Canvas Canvas::blurred (float radius) const
         total += weights.back();
     }
 
-    const auto pass = [&] (const Canvas& source, int dx, int dy)
-    {
+    const auto pass = [&] (const Canvas& source, int dx, int dy) {
         Canvas result (width, height);
         forEachRow (height,
-                    [&] (int y)
-                    {
+                    [&] (int y) {
                         for (int x = 0; x < width; ++x)
                         {
                             Vec3 sum;
@@ -168,8 +162,7 @@ Canvas Canvas::resized (int newWidth, int newHeight) const
     const Vec2 scale { (float) width / (float) newWidth, (float) height / (float) newHeight };
 
     // Cubic B-splines: soft, and without the creases of a straight blend.
-    const auto weights = [] (float t, float (&w)[4])
-    {
+    const auto weights = [] (float t, float (&w)[4]) {
         const float u = 1.0f - t;
         w[0] = u * u * u / 6.0f;
         w[1] = (4.0f - 6.0f * t * t + 3.0f * t * t * t) / 6.0f;
@@ -178,8 +171,7 @@ Canvas Canvas::resized (int newWidth, int newHeight) const
     };
 
     result.change (
-        [&] (Vec2 place, Vec3)
-        {
+        [&] (Vec2 place, Vec3) {
             const auto from = place * scale - Vec2 { 0.5f, 0.5f };
             const int x = floorToInt (from.x), y = floorToInt (from.y);
             float across[4], down[4];

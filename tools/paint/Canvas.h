@@ -35,8 +35,7 @@ public:
     void change (const Function& function)
     {
         forEachRow (height,
-                    [&] (int y)
-                    {
+                    [&] (int y) {
                         for (int x = 0; x < width; ++x)
                             at (x, y) = function (Vec2 { (float) x + 0.5f, (float) y + 0.5f }, at (x, y));
                     });

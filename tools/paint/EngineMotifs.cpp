@@ -309,13 +309,11 @@ static float whirls (Vec2 p, Vec2 panel)
 /** Cut stones, seen from above. */
 static float facets (Vec2 p, Vec2 panel)
 {
-    const auto stone = [p] (Vec2 centre, float size)
-    {
+    const auto stone = [p] (Vec2 centre, float size) {
         const auto q = rotated (p - centre, 0.2f) / size;
 
         // The outermost of all planes is the one that shows.
-        const auto planes = [q] (int count, float offset, float top, float steepness)
-        {
+        const auto planes = [q] (int count, float offset, float top, float steepness) {
             const float sector = twoPi / (float) count, angle = std::atan2 (q.y, q.x);
             const float away = (fraction (angle / sector + offset + 0.5f) - 0.5f) * sector;
             return top - steepness * length (q) * std::cos (away);
@@ -417,8 +415,7 @@ static float reel (Vec2 p, Vec2 panel)
 static float network (Vec2 p, Vec2 panel)
 {
     static constexpr int counts[] { 3, 5, 5, 3 };
-    const auto node = [&] (int layer, int i)
-    {
+    const auto node = [&] (int layer, int i) {
         return Vec2 { panel.x * (0.10f + 0.267f * (float) layer),
                       panel.y * (0.54f + 0.155f * ((float) i - 0.5f * (float) (counts[layer] - 1))) };
     };
@@ -497,8 +494,7 @@ static float iris (Vec2 p, Vec2 panel)
     constexpr int blades = 9;
     constexpr float opening = 46.0f;
     const auto q = p - panel * Vec2 { 0.5f, 0.54f };
-    const auto fromEdge = [q] (int blade)
-    {
+    const auto fromEdge = [q] (int blade) {
         const auto turned = rotated (q, twoPi * (float) blade / blades);
         return turned.x - opening - 0.0018f * turned.y * turned.y;
     };

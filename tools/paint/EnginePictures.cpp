@@ -15,8 +15,7 @@ namespace halcyne::paint
 static Vec2 sizeFor (const TransformerType& type)
 {
     const auto& backdrop = type.backdrop;
-    const auto needed = [&] (int panelSize, float offset)
-    {
+    const auto needed = [&] (int panelSize, float offset) {
         const float shown = (float) panelSize - offset;
         int size = (int) (shown / backdrop.scale);
 
@@ -38,12 +37,11 @@ static Relief reliefOf (const TransformerType& type, const Motif& motif, float f
 
     return { .height = [panel, shape = motif.height] (Vec2 p) { return shape (p, panel); },
              .glass =
-                 [=] (Vec2 p, float level)
-             {
-                 const float place =
-                     clamp01 (0.08f + 0.80f * level + 0.22f * (p.x / panel.x - 0.5f) + 0.10f * fractal (p / 90.0f, 2));
-                 return place < 0.5f ? blend (tertiary, primary, place * 2.0f) : blend (primary, secondary, place * 2.0f - 1.0f);
-             },
+                 [=] (Vec2 p, float level) {
+                     const float place =
+                         clamp01 (0.08f + 0.80f * level + 0.22f * (p.x / panel.x - 0.5f) + 0.10f * fractal (p / 90.0f, 2));
+                     return place < 0.5f ? blend (tertiary, primary, place * 2.0f) : blend (primary, secondary, place * 2.0f - 1.0f);
+                 },
              .depth = motif.depth,
              .fineness = fineness,
              .origin = { type.backdrop.offsetX, type.backdrop.offsetY } };
@@ -81,8 +79,7 @@ static void makeLegible (Canvas& canvas, const TransformerType& type, const Moti
     const float title = motif.titleGround > 0.0f ? motif.titleGround : body;
 
     canvas.change (
-        [&] (Vec2 p, Vec3 colour)
-        {
+        [&] (Vec2 p, Vec3 colour) {
             const float y = p.y / fineness + type.backdrop.offsetY;
             const float middle = mix (title, body, smoothstep (titleBottom, boxTop, y));
             const float shade = (smoothstep (0.18f, 0.98f, lightness (colour)) - deepestShade) * mix (1.0f, calmShare, textAt (y));

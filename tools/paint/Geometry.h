@@ -67,7 +67,9 @@ Vec normalised (Vec v)
 
 constexpr float clamp01 (float v)
 {
-    return v < 0.0f ? 0.0f : v > 1.0f ? 1.0f : v;
+    return v < 0.0f   ? 0.0f
+           : v > 1.0f ? 1.0f
+                      : v;
 }
 
 template <typename Value>

@@ -18,8 +18,7 @@ static juce::Image aurora()
         return 0.05f + 0.20f * ridges (Vec2 { x * 0.85f + 3.3f, 0.5f }, 6, 0.5f) * (0.55f + 0.45f * std::sin (x * 1.1f + 0.6f));
     };
 
-    const auto skyAt = [&] (Vec2 p)
-    {
+    const auto skyAt = [&] (Vec2 p) {
         const float height = horizon - p.y;
 
         if (const float ridge = mountains (p.x); height < ridge)
@@ -51,8 +50,7 @@ static juce::Image aurora()
 
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
 
             if (p.y < horizon)
@@ -77,8 +75,7 @@ static juce::Image dawnRidges()
 {
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [] (Vec2 pixel)
-        {
+        [] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             constexpr int ridgesShown = 9;
             static const Ramp sky {
@@ -160,8 +157,7 @@ static Canvas caustics (std::uint32_t seed)
     // Counting whole photons gives the same sum in any order.
     std::vector<std::atomic<std::uint32_t>> hits (size * size);
     forEachRow (photonsAcross,
-                [&] (int row)
-                {
+                [&] (int row) {
                     for (int column = 0; column < photonsAcross; ++column)
                     {
                         const Vec2 start { ((float) column + 0.5f) / photonsAcross, ((float) row + 0.5f) / photonsAcross };
@@ -178,8 +174,7 @@ static Canvas caustics (std::uint32_t seed)
     Canvas light (size, size);
     constexpr float average = (float) photonsAcross * photonsAcross / (size * size);
     light.change (
-        [&] (Vec2 p, Vec3)
-        {
+        [&] (Vec2 p, Vec3) {
             const float value = (float) hits[(std::size_t) ((int) p.y * size + (int) p.x)] / average;
             return Vec3 { value, value, value };
         });
@@ -190,16 +185,14 @@ static Canvas caustics (std::uint32_t seed)
 static juce::Image seaBed()
 {
     const auto pattern = caustics (5);
-    const auto dancing = [&] (Vec2 ground, float blur)
-    {
+    const auto dancing = [&] (Vec2 ground, float blur) {
         const float sharp = pattern.sample (Vec2 { fraction (ground.x), fraction (ground.y) } * 1024.0f).x;
         return mix (sharp, 1.0f, clamp01 (blur));
     };
 
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             constexpr float horizon = -0.02f;
             static const Ramp water { { 0.0f, 0x020a18 }, { 0.35f, 0x06304a }, { 0.7f, 0x0c6478 }, { 1.0f, 0x50b8b0 } };
@@ -248,11 +241,9 @@ static juce::Image seaBed()
 /** Dunes under a low moon. */
 static juce::Image dunes()
 {
-    const auto height = [] (Vec2 ground)
-    {
+    const auto height = [] (Vec2 ground) {
         // The wind gives every dune a long back and a steep front, and lets it end in horns.
-        const auto row = [] (Vec2 q, float wander)
-        {
+        const auto row = [] (Vec2 q, float wander) {
             const float phase = q.y + wander * noise (q * Vec2 { 0.55f, 0.30f }) + 0.25f * noise (q * 1.3f);
             const float along = fraction (phase);
             const float shape = along < 0.72f ? smoothstep (0.0f, 0.80f, along) / 0.972f : smoothstep (1.0f, 0.70f, along);
@@ -264,8 +255,7 @@ static juce::Image dunes()
     Canvas scene (backdropWidth, backdropHeight);
     const auto moon = normalised (Vec3 { -0.88f, 0.27f, 0.34f });
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const Vec3 eye { 0.0f, 2.5f, 0.0f };
             const auto ray = normalised (Vec3 { p.x, -p.y - 0.22f, 1.75f });
@@ -339,8 +329,7 @@ static juce::Image agate()
 {
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [] (Vec2 pixel)
-        {
+        [] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const Vec2 warp { fractal (p * 1.1f, 4), fractal (p * 1.1f + Vec2 { 5.0f, 9.0f }, 4) };
             const auto q = p + warp * 0.42f;
@@ -367,10 +356,11 @@ static juce::Image agate()
             // Bands of uneven width: a slow clock that sometimes hurries.
             const float clock = depth * 21.0f + 2.6f * std::sin (depth * 9.0f) + 1.3f * std::sin (depth * 23.0f + 1.0f);
             const int band = floorToInt (clock);
-            const auto shadeOf = [] (int index)
-            {
+            const auto shadeOf = [] (int index) {
+                // clang-format off
                 static const Ramp stone { { 0.0f, 0x071c2c }, { 0.25f, 0x0c4858 }, { 0.45f, 0x2a8088 }, { 0.62f, 0x14284c },
                                           { 0.8f, 0x5a3a5c }, { 0.92f, 0xb87858 }, { 1.0f, 0xe8d0b0 } };
+                // clang-format on
                 const float pick = toUnit (hash ((std::uint32_t) index + 40));
                 return stone (pick);
             };
@@ -392,8 +382,7 @@ static juce::Image moonlitSea()
     constexpr float horizon = -0.08f;
     const Vec2 moon { -0.30f, -0.52f };
 
-    const auto skyAt = [=] (Vec2 p, bool withMoon)
-    {
+    const auto skyAt = [=] (Vec2 p, bool withMoon) {
         const float height = horizon - p.y, fromMoon = length (p - moon);
         auto light = mix (rgb (0x23455c), rgb (0x070d22), smoothstep (0.0f, 0.9f, height)) * 0.62f;
         const Vec2 drift { p.x * 0.8f / (height + 0.35f), 1.2f / (height + 0.35f) };
@@ -406,8 +395,7 @@ static juce::Image moonlitSea()
 
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
 
             if (p.y < horizon)
@@ -438,10 +426,12 @@ static juce::Image moonlitSea()
 Pictures inspireBackdrops()
 {
     const auto& set = backdropSets[1];
+    // clang-format off
     return {
         { set.fileName (0), aurora }, { set.fileName (1), dawnRidges }, { set.fileName (2), seaBed },
         { set.fileName (3), dunes },  { set.fileName (4), agate },      { set.fileName (5), moonlitSea },
     };
+    // clang-format on
 }
 
 } // namespace halcyne::paint

@@ -82,8 +82,7 @@ static void paintInto (const fs::path& folder, const std::string& wanted, const 
             writing.get();
 
         writing = std::async (std::launch::async,
-                              [image, path, &store, inputs = picture.inputs]
-                              {
+                              [image, path, &store, inputs = picture.inputs] {
                                   write (image, path);
 
                                   if (store.has_value())

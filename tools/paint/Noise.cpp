@@ -22,8 +22,7 @@ float noise (Vec2 p)
     const float fx = p.x - (float) x, fy = p.y - (float) y;
     const float ex = ease (fx);
 
-    const auto row = [&] (int dy)
-    {
+    const auto row = [&] (int dy) {
         const auto bits = hash ((std::uint32_t) (y + dy)) + (std::uint32_t) x;
         const float v = fy - (float) dy;
         return mix (slope (hash (bits), fx, v), slope (hash (bits + 1), fx - 1.0f, v), ex);
@@ -36,7 +35,9 @@ static float slope (std::uint32_t bits, float x, float y, float z)
 {
     const auto direction = bits & 15;
     const float u = direction < 8 ? x : y;
-    const float v = direction < 4 ? y : direction == 12 || direction == 14 ? x : z;
+    const float v = direction < 4                        ? y
+                    : direction == 12 || direction == 14 ? x
+                                                         : z;
     return ((direction & 1) != 0 ? -u : u) + ((direction & 2) != 0 ? -v : v);
 }
 
@@ -46,13 +47,11 @@ float noise (Vec3 p)
     const float fx = p.x - (float) x, fy = p.y - (float) y, fz = p.z - (float) z;
     const float ex = ease (fx), ey = ease (fy);
 
-    const auto plane = [&] (int dz)
-    {
+    const auto plane = [&] (int dz) {
         const auto layer = hash ((std::uint32_t) (z + dz)) + (std::uint32_t) y;
         const float w = fz - (float) dz;
 
-        const auto row = [&] (int dy)
-        {
+        const auto row = [&] (int dy) {
             const auto bits = hash (layer + (std::uint32_t) dy) + (std::uint32_t) x;
             const float v = fy - (float) dy;
             return mix (slope (hash (bits), fx, v, w), slope (hash (bits + 1), fx - 1.0f, v, w), ex);
@@ -68,8 +67,7 @@ Cell cells (Vec2 p, float irregularity)
 {
     const int x = floorToInt (p.x), y = floorToInt (p.y);
 
-    const auto pointIn = [&] (int cx, int cy)
-    {
+    const auto pointIn = [&] (int cx, int cy) {
         const auto bits = hash (cx, cy, 77);
         const Vec2 offset { toUnit (bits) - 0.5f, toUnit (hash (bits)) - 0.5f };
         return Vec2 { (float) cx + 0.5f, (float) cy + 0.5f } + offset * irregularity;

@@ -88,7 +88,7 @@ float ridges (Vec point, int octaves, float gain = 0.5f)
 struct Cell
 {
     float nearest = 0.0f; // distance to the nearest point
-    float border = 0.0f; // distance to the border of its cell
+    float border = 0.0f;  // distance to the border of its cell
     std::uint32_t id = 0;
     Vec2 centre;
 };

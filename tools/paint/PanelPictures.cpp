@@ -14,8 +14,7 @@ static constexpr int synthPanelWidth = 1574, synthPanelHeight = 591;
 /** The typeface of the editor's titles. */
 static juce::Font titleFont (float height, float spacing)
 {
-    static const auto typeface = []
-    {
+    static const auto typeface = [] {
         juce::MemoryBlock file;
         juce::File (HALCYNE_INTER_MEDIUM).loadFileAsData (file);
         return juce::Typeface::createSystemTypefaceFor (file.getData(), file.getSize());
@@ -42,6 +41,7 @@ static juce::Image paintSynthPanel()
         float reach;
         std::uint32_t colour;
     };
+    // clang-format off
     static constexpr Lamp lamps[] {
         { { 225.0f, 40.0f }, 230.0f, 0xe84a62 },   { { 270.0f, 250.0f }, 220.0f, 0x2fa0b0 },
         { { 270.0f, 430.0f }, 220.0f, 0x4a7bd0 },  { { 561.0f, 40.0f }, 170.0f, 0x6fcf5f },
@@ -49,19 +49,19 @@ static juce::Image paintSynthPanel()
         { { 600.0f, 360.0f }, 210.0f, 0x3fd898 },  { { 968.0f, 360.0f }, 210.0f, 0xf0569c },
         { { 1344.0f, 380.0f }, 260.0f, 0xf08a48 }, { { 44.0f, 420.0f }, 150.0f, 0xe07838 },
     };
+    // clang-format on
 
     const Relief relief {
         .height = [] (Vec2 p) { return terraces (p, 460.0f, 8.0f); },
         .glass =
-            [] (Vec2 p, float level)
-        {
-            auto colour = rgb (0x181d28) * (0.75f + 0.5f * level);
+            [] (Vec2 p, float level) {
+                auto colour = rgb (0x181d28) * (0.75f + 0.5f * level);
 
-            for (const auto& lamp : lamps)
-                colour += rgb (lamp.colour) * (0.052f * bell (length ((p - lamp.place) * Vec2 { 0.8f, 1.0f }), lamp.reach));
+                for (const auto& lamp : lamps)
+                    colour += rgb (lamp.colour) * (0.052f * bell (length ((p - lamp.place) * Vec2 { 0.8f, 1.0f }), lamp.reach));
 
-            return colour;
-        },
+                return colour;
+            },
         .depth = 16.0f,
         .fineness = 1.0f
     };
@@ -73,8 +73,9 @@ static juce::Image paintAlertFrame()
 {
     const Relief relief {
         .height = [] (Vec2 p) { return terraces (p, 420.0f, 7.0f); },
-        .glass = [] (Vec2 p, float level)
-        { return blend (rgb (0x182042), rgb (0x28426c), clamp01 (0.1f + 0.6f * level + 0.3f * noise (p / 300.0f))) * 0.85f; },
+        .glass = [] (Vec2 p, float level) {
+            const float place = clamp01 (0.1f + 0.6f * level + 0.3f * noise (p / 300.0f));
+            return blend (rgb (0x182042), rgb (0x28426c), place) * 0.85f; },
         .depth = 20.0f,
         .fineness = 1.0f
     };
@@ -139,17 +140,17 @@ static juce::Image paintParticlePanel()
 {
     const Relief relief { .height = beads,
                           .glass =
-                              [] (Vec2 p, float level)
-                          {
-                              const float place = clamp01 (0.2f + 0.9f * level + 0.25f * (p.x / synthPanelWidth - 0.5f));
-                              return blend (blend (rgb (0x7cb8cc), rgb (0xa8d8e4), place), rgb (0xd0b8e0),
-                                            0.45f * clamp01 (p.x / synthPanelWidth + 0.4f * noise (p / 300.0f)));
-                          },
+                              [] (Vec2 p, float level) {
+                                  const float place = clamp01 (0.2f + 0.9f * level + 0.25f * (p.x / synthPanelWidth - 0.5f));
+                                  return blend (blend (rgb (0x7cb8cc), rgb (0xa8d8e4), place), rgb (0xd0b8e0),
+                                                0.45f * clamp01 (p.x / synthPanelWidth + 0.4f * noise (p / 300.0f)));
+                              },
                           .depth = 26.0f,
                           .fineness = 1.0f };
     auto canvas = carve (relief, synthPanelWidth, synthPanelHeight);
-    canvas.change ([] (Vec2, Vec3 colour)
-                   { return withLightness (colour, mix (0.78f, 0.95f, smoothstep (0.35f, 1.0f, lightness (colour)))); });
+    canvas.change ([] (Vec2, Vec3 colour) {
+        return withLightness (colour, mix (0.78f, 0.95f, smoothstep (0.35f, 1.0f, lightness (colour))));
+    });
     auto image = print (canvas);
 
     juce::Graphics g (image);
@@ -202,30 +203,29 @@ static juce::Image paintExciterPanel()
     constexpr int width = 1944, height = 904;
     constexpr float scale = 4.0f; // pixels in one of the panel's units
     const Relief relief { .height =
-                              [] (Vec2 p)
-                          {
-                              // Each arc stands for an overtone: they crowd together as they rise.
-                              const float radius = length ((p - Vec2 { -40.0f, 300.0f }) * Vec2 { 0.8f, 1.0f });
-                              const float overtone = std::pow (radius / 44.0f, 1.55f);
-                              const float strength = 0.35f + 0.65f * std::exp (-radius / 260.0f);
-                              return 0.12f + 0.62f * strength * std::pow (0.5f + 0.5f * std::cos (twoPi * overtone), 2.5f)
-                                     + 0.12f * fractal (p / 130.0f, 2);
-                          },
+                              [] (Vec2 p) {
+                                  // Each arc stands for an overtone: they crowd together as they rise.
+                                  const float radius = length ((p - Vec2 { -40.0f, 300.0f }) * Vec2 { 0.8f, 1.0f });
+                                  const float overtone = std::pow (radius / 44.0f, 1.55f);
+                                  const float strength = 0.35f + 0.65f * std::exp (-radius / 260.0f);
+                                  return 0.12f + 0.62f * strength * std::pow (0.5f + 0.5f * std::cos (twoPi * overtone), 2.5f)
+                                         + 0.12f * fractal (p / 130.0f, 2);
+                              },
                           .glass =
-                              [] (Vec2 p, float level)
-                          {
-                              const float x = (p.x + 0.25f * (p.y - 113.0f)) / 486.0f;
-                              const auto low = rgb (0xe0705c), clear = rgb (0x7cc4e4), high = rgb (0xf0cc48);
-                              const auto section = x < 0.26f ? blend (low, clear, smoothstep (0.10f, 0.26f, x))
-                                                             : blend (clear, high, smoothstep (0.28f, 0.46f, x));
-                              return blend (section, rgb (0xfff2d0), 0.35f + 0.3f * level);
-                          },
+                              [] (Vec2 p, float level) {
+                                  const float x = (p.x + 0.25f * (p.y - 113.0f)) / 486.0f;
+                                  const auto low = rgb (0xe0705c), clear = rgb (0x7cc4e4), high = rgb (0xf0cc48);
+                                  const auto section = x < 0.26f ? blend (low, clear, smoothstep (0.10f, 0.26f, x))
+                                                                 : blend (clear, high, smoothstep (0.28f, 0.46f, x));
+                                  return blend (section, rgb (0xfff2d0), 0.35f + 0.3f * level);
+                              },
                           .depth = 12.0f,
                           .fineness = 2.0f };
     auto canvas = carve (relief, width / 2, height / 2);
     canvas.change (
-        [] (Vec2, Vec3 colour)
-        { return withLightness (saturated (colour, 0.8f), mix (0.80f, 0.96f, smoothstep (0.4f, 1.0f, lightness (colour)))); });
+        [] (Vec2, Vec3 colour) {
+            return withLightness (saturated (colour, 0.8f), mix (0.80f, 0.96f, smoothstep (0.4f, 1.0f, lightness (colour))));
+        });
     auto image = print (canvas.resized (width, height));
 
     juce::Graphics g (image);
@@ -300,8 +300,7 @@ static juce::Image paintSupermassiveVisualiser()
     nebula.star = { 0.6f, 0.0f, 0.5f };
     nebula.starlight = Vec3 { 0.5f, 1.0f, 0.9f } * 0.25f;
     nebula.opacity = 2.4f;
-    nebula.density = [] (Vec3 p)
-    {
+    nebula.density = [] (Vec3 p) {
         static constexpr Vec2 whirls[] { { -4.2f, 0.2f }, { -1.4f, -0.25f }, { 1.3f, 0.25f }, { 4.0f, -0.15f } };
         Vec2 q { p.x, p.y };
 
@@ -314,8 +313,7 @@ static juce::Image paintSupermassiveVisualiser()
         const Vec3 r { q.x * 0.5f, q.y * 1.2f, p.z * 0.4f };
         return 4.0f * std::max (0.0f, 0.85f * ridges (r * 1.5f, 5, 0.65f) + 0.4f * fractal (r, 3) - 0.34f);
     };
-    nebula.glow = [] (Vec3 p, float)
-    {
+    nebula.glow = [] (Vec3 p, float) {
         return blend (blend (rgb (0x19b266), rgb (0x47bad1), clamp01 (0.5f + 0.45f * std::sin (p.x * 0.9f))), rgb (0x478e23),
                       clamp01 (0.4f - 0.5f * p.y))
                * 0.55f;

@@ -19,8 +19,7 @@ static juce::Image convert (const Canvas& canvas, float grainSteps, const std::f
     juce::Image::BitmapData bitmap (image, juce::Image::BitmapData::writeOnly);
 
     forEachRow (canvas.getHeight(),
-                [&] (int y)
-                {
+                [&] (int y) {
                     for (int x = 0; x < canvas.getWidth(); ++x)
                     {
                         const auto value = toScreen (canvas.at (x, y)) * 255.0f + grain (x, y, grainSteps);
@@ -37,8 +36,7 @@ juce::Image develop (const Canvas& canvas, float exposure)
     // The usual fit of a film's response.
     const auto film = [] (float v) { return clamp01 (v * (2.51f * v + 0.03f) / (v * (2.43f * v + 0.59f) + 0.14f)); };
     return convert (canvas, 1.6f,
-                    [&] (Vec3 light)
-                    {
+                    [&] (Vec3 light) {
                         light *= exposure * 0.6f;
                         return toDisplay (Vec3 { film (light.x), film (light.y), film (light.z) });
                     });

@@ -87,20 +87,21 @@ static float utility (Vec2 p)
 
 static Picture strip (int category, float (*shape) (Vec2), Ramp colours)
 {
-    return { std::string (presetCategories[(std::size_t) category]), [=]
-             {
-                 const Relief relief {
-                     .height = shape,
-                     .glass = [=] (Vec2 p, float level)
-                     { return colours (0.1f + 0.55f * level + 0.45f * (p.x * 2.0f / width) + 0.12f * noise (p / 200.0f)); },
-                     .depth = 16.0f
-                 };
-                 auto canvas = carve (relief, width, height);
-                 canvas.change (
-                     [] (Vec2, Vec3 colour)
-                     { return withLightness (colour, mix (0.60f, 0.95f, smoothstep (0.25f, 1.0f, lightness (colour)))); });
-                 return print (canvas);
-             } };
+    return { std::string (presetCategories[(std::size_t) category]), [=] {
+                const Relief relief {
+                    .height = shape,
+                    .glass = [=] (Vec2 p, float level) {
+                        return colours (0.1f + 0.55f * level + 0.45f * (p.x * 2.0f / width) + 0.12f * noise (p / 200.0f));
+                    },
+                    .depth = 16.0f
+                };
+                auto canvas = carve (relief, width, height);
+                canvas.change (
+                    [] (Vec2, Vec3 colour) {
+                        return withLightness (colour, mix (0.60f, 0.95f, smoothstep (0.25f, 1.0f, lightness (colour))));
+                    });
+                return print (canvas);
+            } };
 }
 
 Pictures presetPictures()

@@ -12,8 +12,7 @@ Canvas carve (const Relief& relief, int width, int height)
 
     Canvas levels (width, height);
     levels.shade (
-        [&] (Vec2 p)
-        {
+        [&] (Vec2 p) {
             const float level = relief.height (p / fineness + relief.origin);
             return Vec3 { level, level, level };
         },
@@ -24,8 +23,7 @@ Canvas carve (const Relief& relief, int width, int height)
     const auto levelAt = [&] (Vec2 place) { return levels.sample (place).x; };
 
     // How much of the lamp is hidden behind higher ground.
-    const auto shadowAt = [&] (Vec2 p, float level)
-    {
+    const auto shadowAt = [&] (Vec2 p, float level) {
         constexpr int steps = 10;
         float shadow = 0.0f;
 
@@ -41,8 +39,7 @@ Canvas carve (const Relief& relief, int width, int height)
 
     Canvas result (width, height);
     result.change (
-        [&] (Vec2 p, Vec3)
-        {
+        [&] (Vec2 p, Vec3) {
             const float level = levelAt (p);
             const Vec2 slope { levelAt (p + Vec2 { 1.0f, 0.0f }) - levelAt (p - Vec2 { 1.0f, 0.0f }),
                                levelAt (p + Vec2 { 0.0f, 1.0f }) - levelAt (p - Vec2 { 0.0f, 1.0f }) };

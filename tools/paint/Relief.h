@@ -26,8 +26,8 @@ struct Relief
     std::function<float (Vec2 place)> height;
     /** The glass's colour at a place and level. */
     std::function<Vec3 (Vec2 place, float level)> glass;
-    float depth = 16.0f; // how high level 1 stands out, in units
-    float fineness = 2.0f; // pixels in a unit
+    float depth = 16.0f;        // how high level 1 stands out, in units
+    float fineness = 2.0f;      // pixels in a unit
     Vec2 origin { 0.0f, 0.0f }; // the place of the canvas's corner
 };
 

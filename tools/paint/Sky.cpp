@@ -43,16 +43,16 @@ void addStars (Canvas& canvas, const StarField& field)
 void addBrightStar (Canvas& canvas, Vec2 place, float size, Vec3 light)
 {
     canvas.change (
-        [&] (Vec2 p, Vec3 behind)
-        {
+        [&] (Vec2 p, Vec3 behind) {
             const auto offset = (p - place) / size;
             const float distance = length (offset);
 
             if (distance > 40.0f)
                 return behind;
 
-            const auto ray = [&] (float along, float across)
-            { return 0.35f * std::exp (-std::abs (along) * 0.22f) * bell (across, 0.16f + 0.006f * std::abs (along)); };
+            const auto ray = [&] (float along, float across) {
+                return 0.35f * std::exp (-std::abs (along) * 0.22f) * bell (across, 0.16f + 0.006f * std::abs (along));
+            };
             const float halo = 0.05f / (0.6f + distance * distance) + 0.0016f * std::exp (-distance * 0.12f);
             const float fade = smoothstep (40.0f, 20.0f, distance);
             return behind
@@ -73,8 +73,7 @@ public:
     void fill (const Function& function)
     {
         forEachRow (ny,
-                    [&] (int y)
-                    {
+                    [&] (int y) {
                         for (int z = 0; z < nz; ++z)
                             for (int x = 0; x < nx; ++x)
                                 values[index (x, y, z)] =
@@ -90,8 +89,7 @@ public:
         const float gz = clamp01 (p.z / depth) * (nz - 1.001f);
         const int x = (int) gx, y = (int) gy, z = (int) gz;
         const float fx = gx - (float) x, fy = gy - (float) y;
-        const auto plane = [&] (int layer)
-        {
+        const auto plane = [&] (int layer) {
             return mix (mix (values[index (x, y, layer)], values[index (x + 1, y, layer)], fx),
                         mix (values[index (x, y + 1, layer)], values[index (x + 1, y + 1, layer)], fx), fy);
         };
@@ -114,8 +112,7 @@ Canvas renderNebula (const Nebula& nebula, const Canvas& behind)
     Grid density (aspect, nebula.depth), reached (aspect, nebula.depth);
     density.fill (nebula.density);
     reached.fill (
-        [&] (Vec3 place)
-        {
+        [&] (Vec3 place) {
             constexpr int steps = 14;
             const auto towards = nebula.star - place;
             float passed = 0.0f;
@@ -131,8 +128,7 @@ Canvas renderNebula (const Nebula& nebula, const Canvas& behind)
     const float thickness = nebula.depth / (float) nebula.layers;
 
     forEachRow (gas.getHeight(),
-                [&] (int y)
-                {
+                [&] (int y) {
                     for (int x = 0; x < gas.getWidth(); ++x)
                     {
                         const float px = (((float) x + 0.5f) / (float) gas.getWidth() * 2.0f - 1.0f) * aspect;
@@ -167,8 +163,7 @@ Canvas renderNebula (const Nebula& nebula, const Canvas& behind)
 
     auto result = gas.resized (behind.getWidth(), behind.getHeight());
     const auto clear = clearness.resized (behind.getWidth(), behind.getHeight());
-    result.change ([&] (Vec2 p, Vec3 light)
-                   { return light + behind.at ((int) p.x, (int) p.y) * clear.at ((int) p.x, (int) p.y); });
+    result.change ([&] (Vec2 p, Vec3 light) { return light + behind.at ((int) p.x, (int) p.y) * clear.at ((int) p.x, (int) p.y); });
     return result;
 }
 

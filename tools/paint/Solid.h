@@ -94,8 +94,7 @@ inline Vec3 studio (Vec3 direction)
 /** The colours that a thin film shows, by its thickness in half wavelengths of green light. */
 inline Vec3 filmColour (float thickness)
 {
-    const auto wave = [=] (float length)
-    {
+    const auto wave = [=] (float length) {
         const float s = std::sin (pi * thickness / length);
         return s * s;
     };

@@ -17,8 +17,7 @@ static juce::Image starNursery()
     nebula.star = star;
     nebula.starlight = Vec3 { 0.75f, 0.9f, 1.0f } * 0.35f;
     nebula.opacity = 3.4f;
-    nebula.density = [star] (Vec3 p)
-    {
+    nebula.density = [star] (Vec3 p) {
         // Things are drawn out away from the viewer, or their details would blur each other.
         const Vec3 r { p.x, p.y, p.z * 0.35f };
         const Vec3 warp { noise (r * 1.3f), noise (r * 1.3f + Vec3 { 5.2f, 1.3f, 8.1f }),
@@ -29,10 +28,11 @@ static juce::Image starNursery()
         const float cloud = 0.75f * ridges (q * 1.7f, 6, 0.72f) + 0.5f * fractal (q * 1.3f, 5, 0.6f);
         return 7.0f * std::max (0.0f, cloud - 0.36f + 0.45f * (smoothstep (0.15f, 0.95f, cavity) - 0.6f));
     };
-    nebula.glow = [star] (Vec3 p, float reached)
-    {
+    nebula.glow = [star] (Vec3 p, float reached) {
+        // clang-format off
         static const Ramp gas { { 0.0f, 0x0c1a2c }, { 0.12f, 0x3a1a2c }, { 0.35f, 0xb04a38 },
                                 { 0.6f, 0xe0a868 }, { 0.8f, 0x60b8b0 },  { 1.0f, 0x4080d0 } };
+        // clang-format on
         const float distance = length (p - star);
         return gas (reached * (1.2f - 0.42f * distance)) * (0.25f + 1.5f * reached / (0.35f + distance * distance));
     };
@@ -55,8 +55,7 @@ static juce::Image reflectingCloud()
     nebula.starlight = Vec3 { 0.35f, 0.6f, 1.0f } * 0.9f;
     nebula.dust = { 0.7f, 0.8f, 1.0f };
     nebula.opacity = 2.2f;
-    nebula.density = [] (Vec3 p)
-    {
+    nebula.density = [] (Vec3 p) {
         // Fibres lie along the way that the cloud drifts.
         const auto along = rotated (Vec2 { p.x, p.y }, -0.5f);
         const Vec3 r { along.x * 0.55f, along.y * 1.5f, p.z * 0.3f };
@@ -65,8 +64,7 @@ static juce::Image reflectingCloud()
         const float silk = 0.8f * ridges (q * 1.8f, 6, 0.7f) + 0.5f * fractal (q * 0.9f + Vec3 { 3.0f, 0.0f, 0.0f }, 4);
         return 5.0f * std::max (0.0f, silk - 0.4f);
     };
-    nebula.glow = [] (Vec3 p, float reached)
-    {
+    nebula.glow = [] (Vec3 p, float reached) {
         const auto tint = blend (rgb (0x1c2c80), rgb (0x8a4ab0), clamp01 (0.4f + 0.5f * p.x - 0.3f * p.y));
         return tint * (0.10f + 0.4f * reached);
     };
@@ -89,8 +87,7 @@ static juce::Image veil()
 
     Canvas gas (backdropWidth, backdropHeight);
     gas.shade (
-        [] (Vec2 pixel)
-        {
+        [] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             Vec3 light;
 
@@ -125,8 +122,7 @@ static juce::Image galaxy()
 {
     Canvas sky (backdropWidth, backdropHeight);
     sky.shade (
-        [] (Vec2 pixel)
-        {
+        [] (Vec2 pixel) {
             const auto screen = rotated (fromCentre (pixel) + Vec2 { 0.026f, -0.019f }, 0.32f);
             constexpr float tilt = 0.42f; // how high the disc looks for its width
             constexpr int layers = 5;
@@ -174,8 +170,7 @@ static juce::Image ringedGiant()
 {
     Canvas sky (backdropWidth, backdropHeight);
     sky.change (
-        [] (Vec2 p, Vec3)
-        {
+        [] (Vec2 p, Vec3) {
             const auto q = rotated (p / 540.0f, 0.5f);
             const float band = bell (q.y - 1.35f + 0.2f * fractal (q, 3), 0.55f);
             return rgb (0x0c1222) * 0.5f
@@ -190,8 +185,7 @@ static juce::Image ringedGiant()
     const auto pole = normalised (Vec3 { 0.30f, -0.93f, -0.24f });
     const auto stars = sky;
 
-    const auto ringOpacity = [=] (float distance)
-    {
+    const auto ringOpacity = [=] (float distance) {
         const float r = distance / radius;
 
         if (r < 1.22f || r > 2.36f)
@@ -204,8 +198,7 @@ static juce::Image ringedGiant()
     };
 
     sky.shade (
-        [=, &stars] (Vec2 pixel)
-        {
+        [=, &stars] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const Vec3 ray { p.x, p.y, 0.0f };
             const auto offset = ray - centre;
@@ -269,13 +262,13 @@ static juce::Image ringedGiant()
 static juce::Image blackHole()
 {
     Canvas sky (backdropWidth, backdropHeight), scene (backdropWidth, backdropHeight);
-    sky.change ([] (Vec2 p, Vec3)
-                { return blend (rgb (0x060a18), rgb (0x241a38), clamp01 (0.5f + 1.2f * fractal (p / 620.0f, 5))) * 0.7f; });
+    sky.change ([] (Vec2 p, Vec3) {
+        return blend (rgb (0x060a18), rgb (0x241a38), clamp01 (0.5f + 1.2f * fractal (p / 620.0f, 5))) * 0.7f;
+    });
     addStars (sky, { .seed = 67, .count = 9000, .brightest = 8.0f });
 
     scene.shade (
-        [&sky] (Vec2 pixel)
-        {
+        [&sky] (Vec2 pixel) {
             const auto screen = rotated (fromCentre (pixel) + Vec2 { 0.0f, 0.037f }, -0.16f);
             constexpr float innerEdge = 2.7f, outerEdge = 11.0f;
             Vec3 place { 0.0f, -1.9f, -21.0f };
@@ -346,10 +339,12 @@ static juce::Image blackHole()
 Pictures spaceBackdrops()
 {
     const auto& set = backdropSets[2];
+    // clang-format off
     return {
         { set.fileName (0), starNursery }, { set.fileName (1), galaxy }, { set.fileName (2), reflectingCloud },
         { set.fileName (3), ringedGiant }, { set.fileName (4), veil },   { set.fileName (5), blackHole },
     };
+    // clang-format on
 }
 
 } // namespace halcyne::paint

@@ -21,15 +21,13 @@ static Vec3 room (Vec2 p, Vec2 lamp, Vec3 tint)
 static juce::Image contours()
 {
     Canvas scene (backdropWidth, backdropHeight);
-    const auto height = [] (Vec2 p)
-    {
+    const auto height = [] (Vec2 p) {
         const Vec2 warp { fractal (p * 0.6f, 3), fractal (p * 0.6f + Vec2 { 8.0f, 3.0f }, 3) };
         return 1.25f * fractal (p * 0.62f + warp * 0.35f + Vec2 { 2.0f, 7.0f }, 5, 0.36f);
     };
 
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             constexpr float step = 0.004f;
             const float here = height (p);
@@ -62,8 +60,7 @@ static juce::Image contours()
 static juce::Image knot()
 {
     constexpr float windings = 2.5f;
-    const auto body = [] (Vec3 p)
-    {
+    const auto body = [] (Vec3 p) {
         const float angle = std::atan2 (p.z, p.x);
         auto q = rotated ({ length (Vec2 { p.x, p.z }) - 1.0f, p.y }, angle * windings);
         q.x = std::abs (q.x) - 0.36f;
@@ -73,8 +70,7 @@ static juce::Image knot()
     const Camera camera ({ 0.5f, 4.1f, -1.2f }, { 0.12f, 0.0f, -0.42f }, 3.5f, 0.5f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const auto ray = camera.ray (p);
             const float distance = march (body, camera.eye, ray, 2.6f, 6.0f, 260);
@@ -103,8 +99,7 @@ static juce::Image knot()
 static juce::Image labyrinth()
 {
     constexpr float density = 4.3f, ball = 1.62f;
-    const auto side = [] (Vec3 p)
-    {
+    const auto side = [] (Vec3 p) {
         const auto q = p * density;
         return std::sin (q.x) * std::cos (q.y) + std::sin (q.y) * std::cos (q.z) + std::sin (q.z) * std::cos (q.x);
     };
@@ -113,8 +108,7 @@ static juce::Image labyrinth()
     const Camera camera ({ 1.2f, 1.7f, -4.2f }, { 0.0f, 0.0f, 0.0f }, 2.9f, 0.3f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const auto ray = camera.ray (p);
             const auto dark = room (p, { 0.3f, -0.2f }, rgb (0x24304c)) * 0.42f;
@@ -132,7 +126,9 @@ static juce::Image labyrinth()
 
             // Each side of the wall has its colour, its edge shows the bare cut, and a lamp burns in the middle.
             const float maze = side (place);
-            const auto wall = depth > 0.995f ? rgb (0x8a8478) : maze > 0.0f ? rgb (0x248c98) : rgb (0x84485c);
+            const auto wall = depth > 0.995f ? rgb (0x8a8478)
+                              : maze > 0.0f  ? rgb (0x248c98)
+                                             : rgb (0x84485c);
             const float inner = std::max (0.0f, dot (normal, -normalised (place))) * std::exp (-2.2f * depth);
             const float facing = 0.5f + 0.5f * dot (normal, normalised (Vec3 { 0.3f, 0.7f, -0.65f }));
             const auto lit = wall * (0.10f + 0.62f * facing * facing) + studio (mirrored) * (0.05f + 0.3f * rim)
@@ -150,8 +146,7 @@ static juce::Image developTraces (const Film& film, float strength, Vec2 lamp, V
 {
     Canvas scene (backdropWidth, backdropHeight);
     scene.change (
-        [&] (Vec2 pixel, Vec3)
-        {
+        [&] (Vec2 pixel, Vec3) {
             // Dense places grow brighter ever more slowly.
             const auto light = film.at ((int) pixel.x, (int) pixel.y) * strength;
             const float sum = luminance (light);
@@ -169,8 +164,7 @@ static juce::Image linkedCircles()
     constexpr int rings = 7, circles = 150, points = 5200;
 
     forEachRow (rings * circles,
-                [&] (int row)
-                {
+                [&] (int row) {
                     const int ring = row / circles;
                     const float latitude = mix (0.30f, 2.15f, (float) ring / (rings - 1));
                     const float longitude = twoPi * (float) (row % circles) / circles;
@@ -209,8 +203,7 @@ static juce::Image attractor()
 
     forEachRow (
         walkers,
-        [&] (int walker)
-        {
+        [&] (int walker) {
             Random random ((std::uint32_t) walker + 900);
             Vec2 p { random.next (-1.0f, 1.0f), random.next (-1.0f, 1.0f) };
 
@@ -239,8 +232,7 @@ static juce::Image currents()
     const auto potential = [] (Vec2 p) { return fractal (p * 0.72f + Vec2 { 3.0f, 1.0f }, 3, 0.4f) + 0.22f * p.y; };
 
     forEachRow (threads,
-                [&] (int thread)
-                {
+                [&] (int thread) {
                     Random random ((std::uint32_t) thread + 100);
                     Vec2 p { random.next (-2.3f, 2.3f), random.next (-1.25f, 1.25f) };
                     const float strength = std::pow (random.next(), 3.0f), tone = random.next();
@@ -268,8 +260,7 @@ static juce::Image oneSided()
     const auto around = [] (Vec3 p) {
         return rotated ({ length (Vec2 { p.x, p.z }) - 1.25f, p.y }, 0.5f * std::atan2 (p.z, p.x));
     };
-    const auto body = [&] (Vec3 p)
-    {
+    const auto body = [&] (Vec3 p) {
         const auto q = around (p);
         const Vec2 outside { std::max (std::abs (q.x) - 0.011f, 0.0f), std::max (std::abs (q.y) - 0.56f, 0.0f) };
         return (length (outside) - 0.008f) * 0.75f;
@@ -278,8 +269,7 @@ static juce::Image oneSided()
     const Camera camera ({ -1.1f, 1.75f, -2.9f }, { 0.0f, -0.02f, 0.0f }, 2.25f, -0.2f);
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const auto ray = camera.ray (p);
             auto light = room (p, { 0.5f, -0.3f }, rgb (0x2a2448)) * 0.5f;
@@ -333,8 +323,7 @@ static juce::Image hyperbolicTiles()
 
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [=] (Vec2 pixel)
-        {
+        [=] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const Complex seen { (p.x + 0.10f) / 2.05f, (p.y - 0.22f) / 2.05f };
             const Complex shift { 0.36f, -0.20f };
@@ -390,8 +379,7 @@ static juce::Image hyperbolicTiles()
 static juce::Image profiles()
 {
     constexpr int lines = 74;
-    const auto height = [] (Vec2 ground)
-    {
+    const auto height = [] (Vec2 ground) {
         const float one = length (ground - Vec2 { -0.75f, 0.4f }), two = length (ground - Vec2 { 0.95f, 0.75f });
         const float waves =
             std::cos (one * 10.0f) / (0.8f + 2.0f * one * one) + std::cos (two * 12.0f) / (0.9f + 2.5f * two * two);
@@ -400,8 +388,7 @@ static juce::Image profiles()
 
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [&] (Vec2 pixel)
-        {
+        [&] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const auto dark = room (p, { 0.0f, -0.5f }, rgb (0x18243c)) * 0.32f;
 
@@ -444,8 +431,7 @@ static juce::Image soapFilm()
 {
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [] (Vec2 pixel)
-        {
+        [] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             Vec2 q = p * 0.55f + Vec2 { 4.0f, 2.0f };
 
@@ -486,15 +472,16 @@ static juce::Image field()
         Complex place;
         float amount;
     };
+    // clang-format off
     static constexpr Charge charges[] {
         { { -0.72f, 0.10f }, 1.0f },   { { 0.55f, -0.25f }, -1.0f }, { { 0.95f, 0.52f }, 1.0f },
         { { -0.15f, -0.78f }, -1.0f }, { { -1.5f, -0.5f }, 1.0f },   { { 1.65f, -0.55f }, -1.0f }
     };
+    // clang-format on
 
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [] (Vec2 pixel)
-        {
+        [] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             const Complex z { p.x, p.y };
             float potential = 0.0f, stream = 0.0f;
@@ -514,8 +501,7 @@ static juce::Image field()
             }
 
             const float size = std::abs (strength) / half; // change of either measure from pixel to pixel
-            const auto lines = [size] (float value, float density, float width)
-            {
+            const auto lines = [size] (float value, float density, float width) {
                 const float turns = value / twoPi * density,
                             away = std::abs (fraction (turns + 0.5f) - 0.5f) / (size * density / twoPi);
                 return bell (away, width) * smoothstep (0.35f, 0.06f, size * density / twoPi);
@@ -539,8 +525,7 @@ static juce::Image gasket()
 {
     Canvas scene (backdropWidth, backdropHeight);
     scene.shade (
-        [] (Vec2 pixel)
-        {
+        [] (Vec2 pixel) {
             const auto p = fromCentre (pixel);
             Vec2 z = rotated (p * 0.62f, 0.35f) + Vec2 { 0.23f, 0.31f };
             float scale = 1.0f, trap = 10.0f, edge = 10.0f;
@@ -587,8 +572,7 @@ static juce::Image foldedSpace()
 
     forEachRow (
         order * order * strips * 2,
-        [&] (int row)
-        {
+        [&] (int row) {
             const int patch = row / (strips * 2), first = patch / order, second = patch % order;
             const bool isAcross = row % 2 != 0;
             const float fixed = (float) ((row / 2) % strips) / (strips - 1);

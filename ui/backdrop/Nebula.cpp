@@ -109,8 +109,7 @@ std::array<Rgb, 5> blendPalettes (float paletteTime)
 {
     const int index = juce::jlimit (0, numPalettes - 1, (int) paletteTime);
     const float share = smoothStep (paletteTime - (float) index);
-    const auto colour = [=] (size_t j)
-    {
+    const auto colour = [=] (size_t j) {
         return Rgb (juce::Colour (palettes[(size_t) index][j])
                         .interpolatedWith (juce::Colour (palettes[(size_t) (index + 1) % numPalettes][j]), share));
     };

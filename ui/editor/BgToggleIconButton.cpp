@@ -17,8 +17,7 @@ void BgToggleIconButton::drawIcon (juce::Graphics& g, juce::Rectangle<float> are
 
     g.fillEllipse (juce::Rectangle<float> (3.2f, 3.2f).withCentre (centre));
 
-    const auto drawRay = [&] (float x, float y, float from, float to, float thickness)
-    {
+    const auto drawRay = [&] (float x, float y, float from, float to, float thickness) {
         const juce::Point direction (x * radius, y * radius);
         g.drawLine ({ centre + direction * from, centre + direction * to }, thickness);
     };

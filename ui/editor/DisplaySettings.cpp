@@ -43,12 +43,11 @@ PatchChoice readPatchChoice (TransformerProcessor& processor)
         if (source.from.type != SourceType::synthesiser || ! source.allocation.isValid())
             continue;
 
-        const auto read = [&] (const char* id)
-        {
+        const auto read = [&] (const char* id) {
             const int slot = source.allocation.slotOf (id);
             return slot < 0 ? 0
                             : juce::roundToInt (source.allocation.descriptors[(size_t) (slot - source.allocation.start)].fromNormalised (
-                                  processor.getHostParameters().poolValue (slot)));
+                                processor.getHostParameters().poolValue (slot)));
         };
 
         return { read ("synth_bg_mode"), read ("synth_bg_photoset"), read ("synth_mod_panel") };

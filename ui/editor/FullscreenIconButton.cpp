@@ -8,8 +8,7 @@ void FullscreenIconButton::drawIcon (juce::Graphics& g, juce::Rectangle<float> a
 {
     const auto length = 0.35f * juce::jmin (area.getWidth(), area.getHeight());
 
-    const auto drawBracket = [&] (juce::Point<float> corner, float x, float y)
-    {
+    const auto drawBracket = [&] (juce::Point<float> corner, float x, float y) {
         g.drawLine ({ corner, corner.translated (x * length, 0.0f) }, 1.5f);
         g.drawLine ({ corner, corner.translated (0.0f, y * length) }, 1.5f);
     };

@@ -84,8 +84,9 @@ void MasterStrip::paint (juce::Graphics& g)
     constexpr float smallestFont = 7.0f;
     constexpr float fontScale = 1.3f;
 
-    const auto drawLabel = [&] (const char* text, int x, int width, juce::Justification justification)
-    { g.drawText (text, x, 0, scaled (width), getHeight(), justification, false); };
+    const auto drawLabel = [&] (const char* text, int x, int width, juce::Justification justification) {
+        g.drawText (text, x, 0, scaled (width), getHeight(), justification, false);
+    };
 
     g.fillAll (juce::Colours::black);
     g.setFont (theme.getMediumFont (fontScale * juce::jmax (smallestFont, 8.0f * (float) getHeight() / (float) fullHeight)));

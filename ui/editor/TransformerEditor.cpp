@@ -71,8 +71,7 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
 
     addAndMakeVisible (visualiser);
 
-    visualiser.onSizeWanted = [this]
-    {
+    visualiser.onSizeWanted = [this] {
         resized();
         repaint();
     };
@@ -109,8 +108,7 @@ void TransformerEditor::connectHeader()
     header.scanButton.onClick = [this] { scanFolders(); };
 
     header.bypassButton.setToggleState (processor.isBypassed(), juce::dontSendNotification);
-    header.bypassButton.onClick = [this]
-    {
+    header.bypassButton.onClick = [this] {
         processor.setBypassed (header.bypassButton.getToggleState());
         visualiser.repaint();
     };
@@ -128,8 +126,7 @@ void TransformerEditor::connectPresets()
 
     presets.onBeforePatchChange = [this] { closeVisualiser(); };
     presets.onPatchChanged = [this] { refreshAfterPatchChange(); };
-    presets.onPresetsChanged = [this]
-    {
+    presets.onPresetsChanged = [this] {
         layerContent.refreshSubPresetMenus();
         updatePresetNameButton();
         updatePresetTooltips();
@@ -146,15 +143,15 @@ void TransformerEditor::connectLayers()
     layerContent.onShowSynthSequencer = [this] (juce::Component&) { sequencerView.openSequencerView (SequencerPageKind::sequencer); };
     sequencerView.getFocusedLayer = [this] { return layerContent.getFocusedLayer(); };
     layerContent.onBeforeEdit = [this] { closeVisualiser(); };
-    layerContent.onBeforeRebuild = [this]
-    {
+    layerContent.onBeforeRebuild = [this] {
         seenTopologyVersion = processor.getTopologyVersion();
         popupHandler.detachFromSliders (layerContent);
         closeWaveTakeover();
     };
     layerContent.onAfterRebuild = [this] { layersRebuilt(); };
-    layerContent.paintGlass = [this] (juce::Graphics& g, const juce::Component& component, juce::Rectangle<int> area)
-    { background.paintGlass (g, component, area); };
+    layerContent.paintGlass = [this] (juce::Graphics& g, const juce::Component& component, juce::Rectangle<int> area) {
+        background.paintGlass (g, component, area);
+    };
 }
 
 void TransformerEditor::connectModulation()
@@ -162,8 +159,7 @@ void TransformerEditor::connectModulation()
     layerViewport.onScrolled = layerContent.onScrolled = [this] { popupHandler.dismissPopupsIfMouseOutside(); };
     popupHandler.onRoutesChanged = [this] { processor.markDirty(); };
 
-    modStrip.onCollapseChanged = [this] (bool isCollapsed)
-    {
+    modStrip.onCollapseChanged = [this] (bool isCollapsed) {
         if (! applyingModPanel)
             settings.setModPanel (! isCollapsed);
 
@@ -178,8 +174,7 @@ void TransformerEditor::connectOverlays()
     };
     sequencerView.onOpening = [this] { closeWaveTakeover(); };
 
-    visualiser.onAllHidden = [this]
-    {
+    visualiser.onAllHidden = [this] {
         sequencerView.close();
         closeWaveTakeover();
     };
@@ -327,8 +322,7 @@ void TransformerEditor::updatePresetNameButton()
 
 void TransformerEditor::updatePresetTooltips()
 {
-    const auto nameOr = [this] (int direction, const char* fallback)
-    {
+    const auto nameOr = [this] (int direction, const char* fallback) {
         const auto name = presets.getNeighbourName (direction);
         return name.isNotEmpty() ? name : juce::String (fallback);
     };
@@ -343,8 +337,7 @@ void TransformerEditor::scanFolders()
     header.scanButton.setToggleState (true, juce::dontSendNotification);
 
     juce::Timer::callAfterDelay (timeToPaintMilliseconds,
-                                 [safeThis = juce::Component::SafePointer (this)]
-                                 {
+                                 [safeThis = juce::Component::SafePointer (this)] {
                                      if (safeThis == nullptr)
                                          return;
 

@@ -49,8 +49,7 @@ VisualiserArea::VisualiserArea (DesignSystem& themeToUse, TransformerProcessor& 
         button->onClick = [this] { toggleClicked(); };
 
     nebulaButton.onClick = [this] { settings.setBgSpace (nebulaButton.getToggleState()); };
-    fullscreenButton.onClick = [this]
-    {
+    fullscreenButton.onClick = [this] {
         processor.getEditorView().fullscreen = isFullscreen();
         juce::NullCheckedInvocation::invoke (onSizeWanted);
     };

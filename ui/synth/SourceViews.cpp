@@ -14,8 +14,7 @@ std::unique_ptr<Base> createView (TransformerProcessor& processor, DesignSystem&
     const juce::ScopedLock structureLock (processor.getNotifier().getStructureLock());
     const auto& patch = processor.getPatch();
 
-    const auto make = [&] (SourceType type, AudioSource* source, const PoolAllocation& allocation)
-    {
+    const auto make = [&] (SourceType type, AudioSource* source, const PoolAllocation& allocation) {
         const auto maker = SourceView<Base>::makers[(size_t) type];
         return source != nullptr && maker != nullptr ? maker ({ theme, processor, *source, makeBindings (allocation), place }) : nullptr;
     };
@@ -37,7 +36,7 @@ std::unique_ptr<juce::Component> createSourcePanel (TransformerProcessor& proces
 }
 
 std::unique_ptr<TransformerVisualiserPanel>
-    createSourceVisualiser (TransformerProcessor& processor, DesignSystem& theme, SourcePlace place)
+createSourceVisualiser (TransformerProcessor& processor, DesignSystem& theme, SourcePlace place)
 {
     return createView<TransformerVisualiserPanel> (processor, theme, place);
 }

@@ -78,7 +78,8 @@ void DelayCore::reset() noexcept
 void DelayCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     findTargets (settings);
-    runs.process (left, right, numSamples, [&] { return play (settings); }, [this] (const WideRun& input) { record (input); });
+    runs.process (
+        left, right, numSamples, [&] { return play (settings); }, [this] (const WideRun& input) { record (input); });
 }
 
 double DelayCore::getTapSeconds (const Settings& settings, int tap) const noexcept

@@ -52,7 +52,8 @@ void StereoEchoCore::process (const Settings& settings, float* left, float* righ
     lowCutTarget = shareAtCutoff (settings.lowCut, sampleRate);
     highCutTarget = shareAtCutoff (settings.highCut, sampleRate);
 
-    runs.process (left, right, numSamples, [&] { return play (settings); }, [this] (const WideRun& input) { record (input); });
+    runs.process (
+        left, right, numSamples, [&] { return play (settings); }, [this] (const WideRun& input) { record (input); });
 }
 
 void StereoEchoCore::aim (const Settings& settings) noexcept

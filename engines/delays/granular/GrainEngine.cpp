@@ -91,7 +91,8 @@ void GrainEngine::process (const Settings& settings, float* left, float* right, 
     updateSpawnInterval (settings);
 
     const auto renderPart = [&] (int start, int count) { render (settings, left + start, right + start, count); };
-    clock.run (numSamples, [&] { startRun (settings); }, renderPart);
+    clock.run (
+        numSamples, [&] { startRun (settings); }, renderPart);
 }
 
 /** Free, the density goes evenly by ear from the size's slowest interval to one that keeps all grains busy. */
@@ -226,8 +227,9 @@ float GrainEngine::drawSemitones (const Settings& settings) noexcept
         constexpr std::array leaps { 12.0f, -12.0f, 7.0f, -5.0f };
         const auto quarter = (size_t) (4.0f * random.nextUnit());
         const size_t upOrDown = quarter >= 2 ? 0 : 1;
-        semitones += leaps[! settings.addsFifths ? upOrDown : ! settings.addsOctaves ? 2 + upOrDown
-                                                                                     : quarter];
+        semitones += leaps[! settings.addsFifths    ? upOrDown
+                           : ! settings.addsOctaves ? 2 + upOrDown
+                                                    : quarter];
     }
 
     return semitones;

@@ -89,13 +89,15 @@ void PitchShifterVisualiser::paintWheel (juce::Graphics& g, juce::Point<float> c
         juce::Path segment;
         segment.addPieSegment (disc, angle - 0.4f * step, angle + 0.4f * step, 0.65f);
 
-        g.setColour (isCurrent ? primary.withAlpha (0.9f) : isInScale && scale > 0 ? primary.withAlpha (0.3f)
-                                                                                   : white.withAlpha (0.06f));
+        g.setColour (isCurrent                ? primary.withAlpha (0.9f)
+                     : isInScale && scale > 0 ? primary.withAlpha (0.3f)
+                                              : white.withAlpha (0.06f));
         g.fillPath (segment);
         g.setColour (white.withAlpha (0.15f));
         g.strokePath (segment, juce::PathStrokeType (0.5f));
-        g.setColour (white.withAlpha (isCurrent ? 1.0f : isInScale ? 0.7f
-                                                                   : 0.25f));
+        g.setColour (white.withAlpha (isCurrent   ? 1.0f
+                                      : isInScale ? 0.7f
+                                                  : 0.25f));
         drawCentred (g,
                      (interval > 0 ? "+" : "") + juce::String (interval),
                      centre.getPointOnCircumference (0.85f * radius, angle),
@@ -129,7 +131,7 @@ void PitchShifterVisualiser::paintReadout (juce::Graphics& g,
 
 juce::String PitchShifterVisualiser::describeInterval (int semitones)
 {
-    constexpr std::array names { "Unison",  "Minor 2nd",   "Major 2nd", "Minor 3rd", "Major 3rd", "Perfect 4th",
+    constexpr std::array names { "Unison", "Minor 2nd", "Major 2nd", "Minor 3rd", "Major 3rd", "Perfect 4th",
                                  "Tritone", "Perfect 5th", "Minor 6th", "Major 6th", "Minor 7th", "Major 7th" };
     const int interval = pitchClassOf (semitones), octaves = (semitones - interval) / octave;
     const juce::String name (names[(size_t) interval]), count (std::abs (octaves));

@@ -22,8 +22,7 @@ NoiseGatePanel::NoiseGatePanel (const Context& context, const NoiseGateTransform
     addAndMakeVisible (source);
 
     const auto setSource = controls.bind ("detectorSource",
-                                          [this] (float value)
-                                          {
+                                          [this] (float value) {
                                               chosenSource = juce::roundToInt (value);
                                               refreshSourceItems();
                                           });

@@ -118,8 +118,9 @@ void ChorusVisualiser::paint (juce::Graphics& g)
 
 void ChorusVisualiser::paintMesh (juce::Graphics& g, const Mesh& mesh) const
 {
-    const auto strokeLine = [&] (int numPoints, float thickness, auto&& pointAt)
-    { g.strokePath (makePolyline (numPoints, pointAt), juce::PathStrokeType (thickness)); };
+    const auto strokeLine = [&] (int numPoints, float thickness, auto&& pointAt) {
+        g.strokePath (makePolyline (numPoints, pointAt), juce::PathStrokeType (thickness));
+    };
 
     for (int row = 0; row < numRows; ++row)
     {

@@ -54,8 +54,7 @@ juce::Path ParametricEQVisualiser::makeResponse (const ThreeBandEqualiser::Setti
     const auto area = getPlotArea();
 
     return makeCurve (area,
-                      [&] (float place)
-                      {
+                      [&] (float place) {
                           const double gain = ThreeBandEqualiser::gainAt (FrequencyAxis::at (place), settings, scope.sampleRate);
                           return juce::jlimit (area.getY(), area.getBottom(), yOfGain ((float) gain));
                       });

@@ -52,8 +52,7 @@ void FlangerVisualiser::paintComb (juce::Graphics& g,
     const float polarity = engine.getCore().getDisplay().polarity;
     const float meanLevel = juce::Decibels::gainToDecibels (std::max (1.0f, std::abs (polarity - feedback)));
 
-    const auto yAt = [&] (float place)
-    {
+    const auto yAt = [&] (float place) {
         const float turns = FrequencyAxis::at (place) * 0.001f * milliseconds;
         const auto delayed = std::polar (1.0f, -juce::MathConstants<float>::twoPi * turns);
         const float gain = std::abs (1.0f + polarity * delayed / (1.0f - feedback * delayed));

@@ -23,16 +23,14 @@ void LPFVisualiserPanel::paintResponse (juce::Graphics& g)
     const float resonance = juce::jlimit (0.0f, 0.99f, parameters.getShare (Parameter::resonance));
 
     // The analogue filter that the sections follow; close to half the sample rate the real one falls off earlier.
-    const auto sectionGain = [&] (float w, float damping)
-    {
+    const auto sectionGain = [&] (float w, float damping) {
         const float gain = structure.mode == FilterCascade::Mode::lowPass ? 1.0f : w * w;
         return gain / std::hypot (1.0f - w * w, damping * w);
     };
 
     paintMarker (g, cutoff);
     paintCurve (g,
-                [&] (float frequency)
-                {
+                [&] (float frequency) {
                     const float w = frequency / cutoff;
                     return sectionGain (w, 2.0f - 2.0f * resonance)
                            * std::pow (sectionGain (w, 2.0f), (float) (structure.numSections - 1));

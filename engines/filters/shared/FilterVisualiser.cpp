@@ -32,8 +32,7 @@ public:
         g.setColour (juce::Colours::white.withAlpha (0.25f));
         g.drawRoundedRectangle (bounds.reduced (0.5f), cornerSize, 1.0f);
 
-        const auto paintLabel = [&] (const char* text, juce::Rectangle<float> half, bool selected)
-        {
+        const auto paintLabel = [&] (const char* text, juce::Rectangle<float> half, bool selected) {
             g.setColour (juce::Colours::white.withAlpha (selected ? 1.0f : 0.45f));
             g.drawText (text, half, juce::Justification::centred, false);
         };

@@ -16,8 +16,7 @@ VCFPanel::VCFPanel (const Context& context)
     labelRecolouring = true;
 
     controls.watch ("mode",
-                    [this] (float mode)
-                    {
+                    [this] (float mode) {
                         const bool isComb = juce::roundToInt (mode) == (int) VoltageControlledFilter::Mode::comb;
 
                         for (auto* slope : slopes)

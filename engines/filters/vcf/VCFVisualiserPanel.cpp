@@ -26,16 +26,14 @@ void VCFVisualiserPanel::paintResponse (juce::Graphics& g)
 
     paintMarker (g, engine.getFilter().getFrequency());
     paintCurve (g,
-                [&] (float frequency)
-                { return isComb ? combGain (frequency, resonance) : poleGain (frequency, resonance); });
+                [&] (float frequency) { return isComb ? combGain (frequency, resonance) : poleGain (frequency, resonance); });
 }
 
 /** A picture of the sound rather than its measure: the teeth at the filter's frequency and, with resonance, a hint of
     those an octave below. */
 float VCFVisualiserPanel::combGain (float frequency, float resonance) const
 {
-    const auto teeth = [frequency] (float feedback, float spacing)
-    {
+    const auto teeth = [frequency] (float feedback, float spacing) {
         const float turn = juce::MathConstants<float>::twoPi * frequency / spacing;
         return 1.0f / std::sqrt (juce::jmax (1.0e-4f, 1.0f + feedback * (feedback - 2.0f * std::cos (turn))));
     };

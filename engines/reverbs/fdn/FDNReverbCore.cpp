@@ -99,7 +99,8 @@ void FDNReverbCore::reset() noexcept
 void FDNReverbCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     inputPeak.add (left, right, numSamples);
-    runs.process (left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
+    runs.process (
+        left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
 }
 
 void FDNReverbCore::tune (const Settings& settings) noexcept

@@ -74,7 +74,8 @@ void LustreCore::reset() noexcept
 
 void LustreCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    runs.process (left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
+    runs.process (
+        left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
 }
 
 void LustreCore::aim (const Settings& settings) noexcept

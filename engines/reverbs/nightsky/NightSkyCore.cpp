@@ -64,7 +64,8 @@ void NightSkyCore::reset() noexcept
 void NightSkyCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
     findGains (settings);
-    runs.process (left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
+    runs.process (
+        left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
     outputPeak.add (left, right, numSamples);
 }
 

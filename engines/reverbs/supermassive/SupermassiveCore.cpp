@@ -12,7 +12,7 @@ namespace halcyne
 namespace
 {
 /** They keep the lengths from standing in exact ratios. */
-constexpr std::array<double, SupermassiveCore::maxLines> warpOffsets { 0.0,    0.0031, 0.0071, 0.0107, 0.0149, 0.0191,
+constexpr std::array<double, SupermassiveCore::maxLines> warpOffsets { 0.0, 0.0031, 0.0071, 0.0107, 0.0149, 0.0191,
                                                                        0.0233, 0.0277, 0.0311, 0.0353, 0.0397, 0.0439 };
 
 constexpr double shortestLine = 24.0, longestLine = 191901.0;      // samples
@@ -53,7 +53,9 @@ const Entries& entriesOf (SupermassiveCore::Mode mode) noexcept
     static constexpr Entries oneRungUp { .lines = { 1, 2, 3, 0, 5, 6, 7, 4 }, .inputSigns = { 1, -1, 1, -1, -1, 1, -1, 1 } };
     static constexpr Entries ring {}; // it is fed at its start alone
 
-    return mode == SupermassiveCore::Mode::hyd ? oneRungUp : mode == SupermassiveCore::Mode::sag ? ring : usual;
+    return mode == SupermassiveCore::Mode::hyd   ? oneRungUp
+           : mode == SupermassiveCore::Mode::sag ? ring
+                                                 : usual;
 }
 
 /** The gains that leave no more energy after than before. */
@@ -102,7 +104,8 @@ void SupermassiveCore::reset() noexcept
 
 void SupermassiveCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    runs.process (left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
+    runs.process (
+        left, right, numSamples, [&] { return listen (settings); }, [this] (const WideRun& input) { feed (input); });
     outputLevel.add (left, right, numSamples);
 }
 

@@ -87,8 +87,7 @@ void ResonanceFieldTransformer::process (const ProcessContext&, EngineOutput& ou
     measureLevel (output);
     frame.setOverlap (settings.getOverlap());
 
-    const auto render = [&] (int first, int length)
-    {
+    const auto render = [&] (int first, int length) {
         for (int start = first, end = 0; start < first + length; start = end)
         {
             end = std::min (first + length, start + frame.getSamplesUntilFrame());

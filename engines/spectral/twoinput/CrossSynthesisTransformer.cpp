@@ -67,14 +67,12 @@ void CrossSynthesisTransformer::process (const ProcessContext& context, EngineOu
 {
     const int order = getWantedOrder();
 
-    const auto changeSize = [&]
-    {
+    const auto changeSize = [&] {
         frame.setOrder (order);
         forget();
     };
 
-    const auto render = [&] (int start, int length)
-    {
+    const auto render = [&] (int start, int length) {
         processRange (context, output, start, length);
         limiter.process (output.left + start, output.right + start, length);
     };

@@ -24,9 +24,9 @@ float envelopeBendCurve (float x, float k) noexcept
 
 float envelopeDelaySamples (int choice, double beatsPerMinute, double sampleRate) noexcept
 {
-    static constexpr std::array envelopeDelayTable { 0.0,     0.08333, 0.125, 0.1875,  0.16667, 0.25, 0.375,
-                                                     0.33333, 0.5,     0.75,  0.66667, 1.0,     1.5,  1.33333,
-                                                     2.0,     3.0,     4.0,   6.0,     8.0,     12.0, 16.0 }; // in beats
+    static constexpr std::array envelopeDelayTable { 0.0, 0.08333, 0.125, 0.1875, 0.16667, 0.25, 0.375,
+                                                     0.33333, 0.5, 0.75, 0.66667, 1.0, 1.5, 1.33333,
+                                                     2.0, 3.0, 4.0, 6.0, 8.0, 12.0, 16.0 }; // in beats
 
     if (! juce::isPositiveAndBelow (choice, (int) envelopeDelayTable.size()))
         return 0.0f;

@@ -98,8 +98,8 @@ bool WaveOscillator::update (const ControlValues& values,
     const bool breaks = wanted != choice || (warp.fold > 0.0f && (foldType != warp.foldType || foldCycle != warp.foldCycle));
 
     choice = wanted;
-    warp = { values.share (p.phaseDistortion), values.share (p.fold),    values.share (p.symmetry),   foldType, foldCycle,
-             values.share (p.harmonic),        values.share (p.pmDepth), values.share (p.pmAsymmetry) };
+    warp = { values.share (p.phaseDistortion), values.share (p.fold), values.share (p.symmetry), foldType, foldCycle,
+             values.share (p.harmonic), values.share (p.pmDepth), values.share (p.pmAsymmetry) };
     grit = { values.share (p.drive), values.share (p.character), values[p.bits], values.share (p.rate) };
 
     distortion.aim (warp.pd, tick);

@@ -87,8 +87,8 @@ void PhraseVariation::moveAccent() noexcept
 void PhraseVariation::editNotes() noexcept
 {
     using Self = PhraseVariation;
-    static constexpr std::array edits { &Self::toNeighbour, &Self::toOctave, &Self::swapWithNext,  &Self::shiftInTime,
-                                        &Self::splitInTwo,  &Self::leaveOut, &Self::changeVelocity };
+    static constexpr std::array edits { &Self::toNeighbour, &Self::toOctave, &Self::swapWithNext, &Self::shiftInTime,
+                                        &Self::splitInTwo, &Self::leaveOut, &Self::changeVelocity };
 
     const bool sparesTheOpening = 0.35 * amount > random.unit();
     const int numEdits = std::max ((int) std::lround (0.75 * amount * context.theme.notes.size()), 1);

@@ -8,7 +8,7 @@ namespace halcyne::ziduraze
 
 namespace
 {
-constexpr std::array scaleMasks { scales::major,           scales::minor,           scales::dorian,   scales::mixolydian,
+constexpr std::array scaleMasks { scales::major, scales::minor, scales::dorian, scales::mixolydian,
                                   scales::majorPentatonic, scales::minorPentatonic, scales::chromatic };
 } // namespace
 

@@ -14,9 +14,11 @@ struct HarmonicSeries
     int highest, step = 1;
 };
 
+// clang-format off
 constexpr HarmonicSeries series[] { { "2 Harmonics", 2 },   { "3 Harmonics", 3 },      { "5 Harmonics", 5 }, { "8 Harmonics", 8 },
                                     { "16 Harmonics", 16 }, { "Odd Harmonics", 9, 2 }, { "Hollow", 4 },      { "Nasal", 6 },
                                     { "Glass", 12 },        { "Metallic", 20 } };
+// clang-format on
 
 size_t findSeries (int table) noexcept
 {

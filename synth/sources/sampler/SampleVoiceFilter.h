@@ -70,7 +70,10 @@ public:
         else
             processStereo (left, right, numSamples, [&, heard = mode] (StereoSample input) {
                 const auto [low, band, high] = polesNow.process (input, { tuningNow.next(), feedbackNow.next() });
-                return (heard == Mode::lowPass ? low : heard == Mode::highPass ? high : band) * nextGain();
+                return (heard == Mode::lowPass    ? low
+                        : heard == Mode::highPass ? high
+                                                  : band)
+                       * nextGain();
             });
 
         tuning = tuningNow;

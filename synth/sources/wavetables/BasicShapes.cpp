@@ -28,8 +28,10 @@ constexpr Outline rampOutline[] { { 0, -2, 2 }, { 1, 0, -2 } };
 constexpr Outline triangleOutline[] { { 0, 0, 4 }, { 0.25f, 0, -8 }, { 0.75f, 0, 8 }, { 1, 0, -4 } };
 constexpr Outline squareOutline[] { { 0, 2, 0 }, { 0.5f, -2, 0 } };
 constexpr Outline pulseOutline[] { { 0, 2, 0 }, { 0.25f, -2, 0 } };
+// clang-format off
 constexpr Outline trapezoidOutline[] { { 0, 0, 20 },     { 0.05f, 0, -20 }, { 0.45f, 0, -20 },
                                        { 0.55f, 0, 20 }, { 0.95f, 0, 20 },  { 1, 0, -20 } };
+// clang-format on
 
 struct Shape
 {

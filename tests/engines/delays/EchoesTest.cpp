@@ -178,8 +178,10 @@ TEST (NimbralDelayTransformer, shiftsEachRepeatAgainOnlyInTheLoop)
 {
     for (const float inLoop : { 0.0f, 1.0f })
     {
+        // clang-format off
         const Values values { { "left", 8.0f },   { "right", 8.0f },     { "lshift", -12.0f }, { "cshift", 12.0f },
                               { "rshift", 7.0f }, { "feedback", 80.0f }, { "inloop", inLoop } };
+        // clang-format on
         const auto output = play ("nimbraldelay", values, padded (sine (600.0, 48000.0, 12000, 0.1f), 60000));
         const auto first = part (output, 27000, 6000), second = part (output, 51000, 6000);
         EXPECT_GT (amplitudeAt (first, 300.0, 0), 0.08);

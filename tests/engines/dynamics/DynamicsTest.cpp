@@ -122,8 +122,7 @@ TEST (NoiseGate, listensToItsSourceOrElseToItsInput)
 
 TEST (NoiseGate, offersTheSourcesThatExistAndKeepsAChosenSidechain)
 {
-    const auto listItems = [] (const juce::ComboBox& box)
-    {
+    const auto listItems = [] (const juce::ComboBox& box) {
         juce::StringArray items;
 
         for (int i = 0; i < box.getNumItems(); ++i)

@@ -62,8 +62,10 @@ struct PlainHysteresis
     double gain, ms, k, field = 0.0, magnetisation = 0.0;
 };
 
+// clang-format off
 const ParameterValues cleanTape { { "drive", 0.0f }, { "sat", 0.0f },     { "bias", 0.0f }, { "speed", 0.0f },
                                   { "wow", 0.0f },   { "flutter", 0.0f }, { "bump", 0.0f } };
+// clang-format on
 } // namespace
 
 TEST (NeuralAmp, playsTheMonoMixThroughItsModelGainsAndTone)

@@ -37,8 +37,7 @@ TEST (ChorusWidener, leavesTheMiddleAndTheLowsOfTheSides)
     mono.copyFrom (1, 0, mono, 0, 0, mono.getNumSamples());
     EXPECT_LT (signals::difference (widen (mono), mono), 1.0e-6f);
 
-    const auto sides = [] (signals::Signal signal)
-    {
+    const auto sides = [] (signals::Signal signal) {
         signal.applyGain (1, 0, signal.getNumSamples(), -1.0f);
         return signal;
     };

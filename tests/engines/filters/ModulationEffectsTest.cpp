@@ -41,8 +41,7 @@ TEST (ModulationEffects, soundTheSameAtAnyBlockSizeAndSampleRate)
         // The level from moment to moment shows the sweep, the feedback and the depth.
         constexpr int numMoments = 40;
 
-        const auto levels = [&] (double sampleRate, double frequency)
-        {
+        const auto levels = [&] (double sampleRate, double frequency) {
             const int length = (int) sampleRate;
             const auto output = play (busy, signals::sine (frequency, sampleRate, length), sampleRate);
             std::vector<float> result;
@@ -89,8 +88,7 @@ TEST (ModulationEffects, switchWithoutAClick)
         EngineRunner runner (engine, 48000.0, 480);
         signals::Signal whole (2, 0);
 
-        const auto play = [&] (const signals::Signal& input)
-        {
+        const auto play = [&] (const signals::Signal& input) {
             const int start = whole.getNumSamples();
             whole.setSize (2, start + input.getNumSamples(), true);
             const auto output = runner.process (input);

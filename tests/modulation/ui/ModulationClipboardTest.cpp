@@ -18,8 +18,7 @@ TEST (ModulationClipboard, pastesWhatTheTargetCanTake)
     engine.addRoute ({ .sourceKind = Kind::macro, .targetSlot = 901, .depth = 0.4f });
     modulationClipboard::copy (engine, 900);
 
-    const auto describe = [&] (int slot)
-    {
+    const auto describe = [&] (int slot) {
         juce::String text;
 
         for (const auto& route : engine.copyRoutes())

@@ -273,8 +273,7 @@ TEST (ModulationInspector, opensAtARightClickAndClosesAtAClickOutside)
     window.addToDesktop (0);
     window.setVisible (true);
 
-    const auto click = [&] (juce::Point<int> position, int button)
-    {
+    const auto click = [&] (juce::Point<int> position, int button) {
         for (const int buttons : { button, 0 })
             window.getPeer()->handleMouseEvent (
                 juce::MouseInputSource::InputSourceType::mouse, position.toFloat(), buttons, 0.0f, 0.0f, 0);
@@ -286,12 +285,10 @@ TEST (ModulationInspector, opensAtARightClickAndClosesAtAClickOutside)
     ASSERT_NE (getInspector(), nullptr);
 
     messages.callAsync (
-        [&]
-        {
+        [&] {
             click (getInspector()->getBounds().getCentre(), juce::ModifierKeys::leftButtonModifier);
             messages.callAsync (
-                [&]
-                {
+                [&] {
                     EXPECT_NE (getInspector(), nullptr);
                     click ({ 10, 10 }, juce::ModifierKeys::leftButtonModifier);
                     messages.callAsync ([&] { isOver = true; });

@@ -73,8 +73,9 @@ TEST_F (PoolAttachmentTest, fallsSilentWhenTheSlotHasANewOwner)
 
 TEST_F (PoolAttachmentTest, showsValuesAsTheParameterSays)
 {
-    const auto in = [] (const char* unit)
-    { return ParameterDescriptor { .minValue = -1000.0f, .maxValue = 1000.0f, .unit = juce::String::fromUTF8 (unit) }; };
+    const auto in = [] (const char* unit) {
+        return ParameterDescriptor { .minValue = -1000.0f, .maxValue = 1000.0f, .unit = juce::String::fromUTF8 (unit) };
+    };
     const ParameterDescriptor choice { .maxValue = 1.0f, .isChoice = true, .choices = { "LP", "HP" } };
 
     for (const auto& [descriptor, value, text] : std::initializer_list<std::tuple<ParameterDescriptor, double, const char*>> {

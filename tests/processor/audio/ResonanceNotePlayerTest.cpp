@@ -175,8 +175,7 @@ TEST (ResonanceNotePlayer, makesTheInstrumentsSynthesiserSound)
     key.addEvent (juce::MidiMessage::noteOn (1, 57, 1.0f), 0);
     processor.play (std::vector<float> (9600), key);
 
-    const auto levelOfItsNote = [&] (float playsSynth)
-    {
+    const auto levelOfItsNote = [&] (float playsSynth) {
         processor.setEngineParameter (listener, 0, "play_synth", playsSynth);
 
         for (int block = 0; block < 4; ++block)

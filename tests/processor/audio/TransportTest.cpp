@@ -9,8 +9,7 @@ TEST (Transport, waitsUntilATempoHolds)
     transport.prepare (48000.0);
     juce::AudioPlayHead::PositionInfo position;
 
-    const auto play = [&] (double tempo, double seconds)
-    {
+    const auto play = [&] (double tempo, double seconds) {
         position.setBpm (tempo);
         for (int samples = 0; samples < (int) (seconds * 48000.0); samples += 480)
             transport.update (position, 480);

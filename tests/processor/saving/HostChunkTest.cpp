@@ -57,8 +57,7 @@ TEST (HostChunk, namesThePresetAgainWhenItsFileIsThere)
     auto& presets = processor.getPresetManager();
     const auto file = PresetFixture::write (presets.getUserFolder(), "Bass.hcpreset", "name=\"Bass\"");
     presets.refreshPresetList();
-    const auto currentAfter = [&] (const juce::String& attributes)
-    {
+    const auto currentAfter = [&] (const juce::String& attributes) {
         restore (processor, attributes, {});
         return presets.getCurrent().name + " " + presets.getCurrent().file.getFileName();
     };

@@ -48,13 +48,11 @@ protected:
 
         browser = std::make_unique<PresetBrowserComponent> (*presets, theme);
         browser->onPresetChosen = [this] (int entry) { events.add ("load " + presets->getEntries()[(size_t) entry].name); };
-        browser->onClose = [this]
-        {
+        browser->onClose = [this] {
             events.add ("close");
             browser.reset();
         };
-        browser->onSave = [this] (const PresetDescription& preset)
-        {
+        browser->onSave = [this] (const PresetDescription& preset) {
             const auto tags = preset.tags.joinIntoString (",");
             const juce::StringArray texts { preset.name, preset.category, preset.author, preset.notes, tags };
             events.add (texts.joinIntoString ("|"));
@@ -89,7 +87,10 @@ protected:
         return lit.joinIntoString (" ");
     }
 
-    juce::ListBox& findList() { return *find<juce::ListBox> (*browser, [] (const auto&) { return true; }); }
+    juce::ListBox& findList()
+    {
+        return *find<juce::ListBox> (*browser, [] (const auto&) { return true; });
+    }
 
     juce::String listed()
     {
@@ -137,8 +138,7 @@ TEST_F (PresetBrowser, filtersAndRemembersHow)
     add ("Drum");
     open();
 
-    const auto search = [&] (const char* text)
-    {
+    const auto search = [&] (const char* text) {
         auto& field = findField ("Search presets, notes and tags...");
         field.setText (text, false);
         field.onTextChange();
@@ -205,8 +205,7 @@ TEST_F (PresetBrowser, answersTheMouse)
     editor.setVisible (true);
 
     auto time = juce::Time::currentTimeMillis();
-    const auto click = [&] (int row, int fromRight)
-    {
+    const auto click = [&] (int row, int fromRight) {
         auto& list = findList();
         const auto place = list.getRowPosition (row, true).getTopRight().translated (-fromRight, 10);
         const auto position = editor.getLocalPoint (&list, place).toFloat();
@@ -232,8 +231,7 @@ TEST_F (PresetBrowser, answersTheMouse)
     juce::ModalComponentManager::getInstance()->getModalComponent (0)->exitModalState (1);
 
     juce::MessageManager::callAsync (
-        [&]
-        {
+        [&] {
             EXPECT_EQ (listed(), "A B C");
             EXPECT_FALSE (fixture.folders.user.getChildFile ("D.hcpreset").exists());
             time += 1000;
@@ -282,8 +280,7 @@ TEST_F (PresetBrowser, completesTypedTagsAndKeepsThemInStepWithTheKeys)
     presets->selectPresetByName ("Bass");
     open().setSaveMode();
     auto& field = findField ({});
-    const auto type = [&] (const juce::String& text)
-    {
+    const auto type = [&] (const juce::String& text) {
         if (text == "\b")
             field.keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
         else if (text == ">")
@@ -293,8 +290,9 @@ TEST_F (PresetBrowser, completesTypedTagsAndKeepsThemInStepWithTheKeys)
 
         field.onTextChange();
     };
-    const auto shows = [&] (const juce::String& hint)
-    { return find<juce::Label> (*browser, [&] (const auto& label) { return label.getText() == hint; }) != nullptr; };
+    const auto shows = [&] (const juce::String& hint) {
+        return find<juce::Label> (*browser, [&] (const auto& label) { return label.getText() == hint; }) != nullptr;
+    };
 
     for (const auto* text : { "\b", "e", ", pa" })
         type (text);

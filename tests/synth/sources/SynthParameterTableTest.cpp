@@ -36,9 +36,11 @@ TEST (SynthParameterTable, fillsTheFirstSlotsOfAFreshInstrument)
     EXPECT_EQ (nameOf (477), "Macro 4 Value");
     EXPECT_EQ (nameOf (478), "(unused) 478");
 
+    // clang-format off
     const std::pair<const char*, float> startValues[] { { "synth_osc2_wave", 1.0f },      { "synth_osc2_filt_route", 1.0f },
                                                         { "synth_filter_order", 2.0f },   { "synth_env4_release", 200.0f },
                                                         { "synth_mix_osc2_level", 50.0f }, { "synth_f1_trim", -5.0f } };
+    // clang-format on
 
     for (const auto& [id, value] : startValues)
     {

@@ -25,8 +25,7 @@ TEST (DeepSpaceBackground, drawsItsFaces)
 
 TEST (Nebula, looksTheSameWhenBlendedBetweenItsKeys)
 {
-    const auto renderAt = [] (float tick)
-    {
+    const auto renderAt = [] (float tick) {
         juce::Image image (juce::Image::RGB, nebula::width, nebula::height, false, juce::SoftwareImageType());
         nebula::render (image, 5.0f + tick * NebulaWorker::timePerTick, 2.0f);
         return image;
@@ -49,8 +48,7 @@ TEST (PhotoLoader, deliversOnlyTheLastPictureAskedFor)
     const juce::ScopedJuceInitialiser_GUI framework;
     PhotoLoader loader;
     int numLoaded = 0;
-    loader.onLoaded = [&] (const BackdropPhoto& photo)
-    {
+    loader.onLoaded = [&] (const BackdropPhoto& photo) {
         ++numLoaded;
         EXPECT_EQ (photo.sharp.getWidth(), 2048);
         EXPECT_TRUE (photo.blurred.isValid());

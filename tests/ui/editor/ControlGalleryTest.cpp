@@ -50,10 +50,12 @@ public:
     void paint (juce::Graphics& g) override { paintCard (g, theme, { .title = "CHORUS", .accent = accent }); }
 
 private:
+    // clang-format off
     inline static const std::vector<ParameterDescriptor> descriptors {
         { .id = "rate" }, { .id = "depth" }, { .id = "width" }, { .id = "tone" },
         { .id = "spread" }, { .id = "mode", .maxValue = 2.0f }, { .id = "division", .maxValue = 22.0f }
     };
+    // clang-format on
     const juce::Colour accent { 0xff6b7cff };
     DesignSystem& theme;
     PanelControls controls;
@@ -216,8 +218,7 @@ private:
         startRow (34);
         addStates ("SYNC",
                    54,
-                   [&] (auto& button)
-                   {
+                   [&] (auto& button) {
                        theme.setButtonStyle (button, ButtonStyle::raised);
                        setButtonAccent (button, accent);
                    });
@@ -230,12 +231,12 @@ private:
         startRow (34, true);
         addStates ("SAVE",
                    54,
-                   [&] (auto& button)
-                   { setDarkKeyStyle (button, theme.getPaletteColour (DesignSystem::keyAccent), juce::Colour (0xffd0d6de)); });
+                   [&] (auto& button) {
+                       setDarkKeyStyle (button, theme.getPaletteColour (DesignSystem::keyAccent), juce::Colour (0xffd0d6de));
+                   });
         addStates ("Init",
                    80,
-                   [&] (auto& button)
-                   {
+                   [&] (auto& button) {
                        setDarkKeyStyle (button, accent, juce::Colour (0xff8fe0ff));
                        button.getProperties().set ("ds_lcdKey", true);
                    });
@@ -243,8 +244,7 @@ private:
         startRow (34);
         addStates ("Factory",
                    70,
-                   [&] (auto& button)
-                   {
+                   [&] (auto& button) {
                        setButtonAccent (button, accent);
                        button.getProperties().set ("ds_browserKey", true);
                    });
@@ -253,8 +253,9 @@ private:
     void addIconButtons()
     {
         const auto styleToggle = [&] (auto& button) { theme.styleToggleButton (button); };
-        const auto styleKey = [&] (auto& button)
-        { setDarkKeyStyle (button, theme.getPaletteColour (DesignSystem::themeAccent), juce::Colour (0xffd0d6de)); };
+        const auto styleKey = [&] (auto& button) {
+            setDarkKeyStyle (button, theme.getPaletteColour (DesignSystem::themeAccent), juce::Colour (0xffd0d6de));
+        };
 
         startRow (34, true);
         addStates ([] { return new BgToggleIconButton(); }, 24, styleToggle);

@@ -20,8 +20,7 @@ TEST (DisplaySettings, followsTheFirstSynthesiserBeforeTheUser)
     const DisplaySettings display (processor, settings);
     const auto& allocation = processor.getPatch().getLayer (0).source.allocation;
 
-    const auto set = [&] (const char* id, float value)
-    {
+    const auto set = [&] (const char* id, float value) {
         const int slot = allocation.slotOf (id);
         processor.getHostParameters().pool (slot).setValueNotifyingHost (
             allocation.descriptors[(size_t) (slot - allocation.start)].toNormalised (value));

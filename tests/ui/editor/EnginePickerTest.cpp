@@ -112,7 +112,8 @@ TEST (EnginePicker, forgetsAChoiceWhenWhoeverAskedIsGone)
 
         juce::String chosen;
         EnginePickerMenu menu (theme);
-        menu.showToAdd (*anchor, [] (auto&) { return true; }, [&] (const juce::String& id) { chosen = id; });
+        menu.showToAdd (
+            *anchor, [] (auto&) { return true; }, [&] (const juce::String& id) { chosen = id; });
 
         auto* window = juce::Desktop::getInstance().getComponent (juce::Desktop::getInstance().getNumComponents() - 1);
         const auto panels = findChildren<EnginePickerPanel> (*window);

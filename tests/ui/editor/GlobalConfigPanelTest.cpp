@@ -21,6 +21,7 @@ TEST (GlobalConfigPanel, showsAndStoresEachBackdrop)
     EXPECT_EQ (background.getText(), "Cosmos");
     EXPECT_EQ (modPanel.getText(), "Show");
 
+    // clang-format off
     const struct
     {
         const char* name;
@@ -28,6 +29,7 @@ TEST (GlobalConfigPanel, showsAndStoresEachBackdrop)
         int photoSet;
     } choices[] { { "Inspire", false, 1 }, { "Topology", false, 0 }, { "Space", false, 2 },
                   { "Dark", false, 3 },    { "Light", false, 4 },    { "Cosmos", true, 4 } };
+    // clang-format on
 
     for (const auto& choice : choices)
     {

@@ -167,13 +167,13 @@ private:
 
         switch (random.nextInt (8))
         {
-            case 0:  processor.addLayer(); break;
-            case 1:  processor.removeLayer (layer); break;
-            case 2:  processor.removeEngine (layer, random.nextInt (maxEnginesPerLayer)); break;
+            case 0: processor.addLayer(); break;
+            case 1: processor.removeLayer (layer); break;
+            case 2: processor.removeEngine (layer, random.nextInt (maxEnginesPerLayer)); break;
             case 3:
                 processor.getModulation().addRoute ({ .targetSlot = random.nextInt (numPoolSlots), .depth = random.nextFloat() });
                 break;
-            case 4:  processor.setLayerSourceWithDefaults (layer, { (SourceType) random.nextInt (numSourceTypes), 0, 0 }); break;
+            case 4: processor.setLayerSourceWithDefaults (layer, { (SourceType) random.nextInt (numSourceTypes), 0, 0 }); break;
             default: processor.addEngine (layer, types[(size_t) random.nextInt ((int) types.size())].id); break;
         }
     }
@@ -195,8 +195,7 @@ private:
 
         std::atomic<bool> isDone { false };
         std::jthread host (
-            [&]
-            {
+            [&] {
                 processor.setStateInformation (state.getData(), (int) state.getSize());
                 isDone = true;
             });

@@ -70,8 +70,7 @@ TEST_P (TransformerEditorTest, showsAKnobsValueInEveryWindow)
     const auto takePicture = [&] { return header.createComponentSnapshot (header.getLocalBounds(), true, 1.0f); };
 
     // Where the keys leave no gap it covers the preset's name, whose own pixels then go.
-    const auto countNewBrightPixels = [&] (const juce::Image& before)
-    {
+    const auto countNewBrightPixels = [&] (const juce::Image& before) {
         const auto picture = takePicture();
         int count = 0;
 
@@ -173,8 +172,7 @@ TEST_P (TransformerEditorTest, drawsItselfAtAllSizes)
         PictureSheet sheet ("editor_" + name() + "_" + size);
         open.editor->setBoundsConstrained ({ dimensions.x, dimensions.y });
 
-        const auto draw = [&] (float level)
-        {
+        const auto draw = [&] (float level) {
             open.audio.setLevel (level);
             runMessagesFor (400);
             sheet.add (*open.editor, open.editor->getWidth(), open.editor->getHeight());
@@ -199,8 +197,7 @@ TEST_P (TransformerEditorTest, drawsWhatLiesOverIt)
     runMessagesFor (300);
 
     /** The editor with all windows that are open, each in its place. */
-    const auto photograph = [&]
-    {
+    const auto photograph = [&] {
         runMessagesFor (300);
         auto picture = open.editor->createComponentSnapshot (open.editor->getLocalBounds(), false);
         juce::Graphics g (picture);

@@ -41,8 +41,7 @@ void ClearHoldButton::timerCallback()
     stopTimer();
 
     juce::Timer::callAfterDelay (fullBarMilliseconds,
-                                 [safeThis = SafePointer (this)]
-                                 {
+                                 [safeThis = SafePointer (this)] {
                                      if (safeThis != nullptr && ! safeThis->held)
                                      {
                                          safeThis->ticks = 0;

@@ -44,7 +44,7 @@ EditorHeader::EditorHeader (DesignSystem& themeToUse, Edition editionToUse) : th
 
     clearButton.font = theme.getRegularFont12();
     clearButton.colours = { theme.getPaletteColour (DesignSystem::lightSurface), warning, accent,
-                            theme.getPaletteColour (DesignSystem::outline),      warning, theme.getPaletteColour (DesignSystem::offText) };
+                            theme.getPaletteColour (DesignSystem::outline), warning, theme.getPaletteColour (DesignSystem::offText) };
     clearButton.keyLook = true;
     addAndMakeVisible (clearButton);
     setOpaque (true);
@@ -83,8 +83,9 @@ void EditorHeader::addChanceKeys (juce::Colour accent, juce::Colour text)
 void EditorHeader::resized()
 {
     const int width = getWidth();
-    const auto place = [this] (juce::Component& control, int x, int controlWidth)
-    { control.setBounds (x, (getHeight() - keyHeight) / 2, controlWidth, keyHeight); };
+    const auto place = [this] (juce::Component& control, int x, int controlWidth) {
+        control.setBounds (x, (getHeight() - keyHeight) / 2, controlWidth, keyHeight);
+    };
 
     place (initButton, 8, 36);
     place (scanButton, 48, 40);

@@ -120,8 +120,7 @@ juce::Result PresetFlow::loadPreset (int entryIndex)
         return result;
 
     changePatch (
-        [&]
-        {
+        [&] {
             processor.restoreStateTree (state);
             processor.getModulation().restModWheel();
         });
@@ -136,8 +135,7 @@ void PresetFlow::initPatch()
 {
     processor.pushUndoState();
     changePatch (
-        [this]
-        {
+        [this] {
             processor.resetToInit();
             processor.getModulation().restModWheel();
         });
@@ -197,10 +195,8 @@ void PresetFlow::editorResized()
 void PresetFlow::connectBrowser (bool mayDiscardChanges)
 {
     // The browser posts some calls, which may arrive after the editor has closed.
-    const auto whileOpen = [this] (auto action)
-    {
-        return [safeEditor = juce::Component::SafePointer (&editor), action] (const auto&... arguments)
-        {
+    const auto whileOpen = [this] (auto action) {
+        return [safeEditor = juce::Component::SafePointer (&editor), action] (const auto&... arguments) {
             if (safeEditor != nullptr)
                 action (arguments...);
         };
@@ -211,8 +207,7 @@ void PresetFlow::connectBrowser (bool mayDiscardChanges)
     browser->onPresetDeleted = whileOpen ([this] (const juce::String&) { presetsChanged(); });
     browser->onFavouritesChanged = whileOpen ([this] { juce::NullCheckedInvocation::invoke (onPresetsChanged); });
     browser->onPresetChosen = whileOpen (
-        [this, mayDiscardChanges] (int entryIndex)
-        {
+        [this, mayDiscardChanges] (int entryIndex) {
             if (! juce::isPositiveAndBelow (entryIndex, presets().getEntries().size()))
                 return;
 
@@ -231,8 +226,7 @@ void PresetFlow::presetSaved()
 
     // The browser's own button may have led here.
     juce::MessageManager::callAsync (
-        [this, safeEditor = juce::Component::SafePointer (&editor)]
-        {
+        [this, safeEditor = juce::Component::SafePointer (&editor)] {
             if (safeEditor != nullptr)
                 closePresetBrowser();
         });

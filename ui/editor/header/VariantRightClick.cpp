@@ -12,8 +12,7 @@ void VariantRightClick::mouseDown (const juce::MouseEvent& event)
     juce::PopupMenu menu;
     menu.addItem (1, "Variants on all Engines");
     menu.showMenuAsync (juce::PopupMenu::Options().withMousePosition(),
-                        [weakThis = juce::WeakReference<VariantRightClick> (this)] (int result)
-                        {
+                        [weakThis = juce::WeakReference<VariantRightClick> (this)] (int result) {
                             if (result == 1 && weakThis != nullptr)
                                 juce::NullCheckedInvocation::invoke (weakThis->onAllEnginesChosen);
                         });

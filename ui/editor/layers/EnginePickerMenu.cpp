@@ -43,8 +43,7 @@ std::vector<EnginePickerSection> makeEnginePickerSections (const std::vector<Tra
     std::erase_if (sections, [] (const auto& section) { return section.entries.empty(); });
 
     for (auto& section : sections)
-        std::stable_sort (section.entries.begin(), section.entries.end(), [] (const auto& a, const auto& b)
-        {
+        std::stable_sort (section.entries.begin(), section.entries.end(), [] (const auto& a, const auto& b) {
             return a.name.compareIgnoreCase (b.name) < 0;
         });
 
@@ -58,8 +57,7 @@ void EnginePickerMenu::showToAdd (juce::Component& anchor,
 {
     Request request { makeEnginePickerSections (getTypes(), firstAddId, fits), "Click an engine to add it to this layer" };
 
-    show (anchor, std::move (request), [engineChosen = std::move (engineChosen)] (int choice)
-    {
+    show (anchor, std::move (request), [engineChosen = std::move (engineChosen)] (int choice) {
         engineChosen (getTypes()[(size_t) (choice - firstAddId)].id);
     });
 }
@@ -76,8 +74,7 @@ void EnginePickerMenu::showToReplace (juce::Component& anchor,
 
     show (anchor,
           std::move (request),
-          [engineChosen = std::move (engineChosen), deleteChosen = std::move (deleteChosen)] (int choice)
-          {
+          [engineChosen = std::move (engineChosen), deleteChosen = std::move (deleteChosen)] (int choice) {
               if (choice == deleteId)
                   deleteChosen();
               else
@@ -97,8 +94,7 @@ void EnginePickerMenu::show (juce::Component& anchor, Request request, std::func
                         nullptr,
                         "Engines");
     menu.showMenuAsync (juce::PopupMenu::Options().withTargetComponent (anchor),
-                        [choice, onChosen = std::move (onChosen), safeAnchor = juce::Component::SafePointer (&anchor)] (int result)
-                        {
+                        [choice, onChosen = std::move (onChosen), safeAnchor = juce::Component::SafePointer (&anchor)] (int result) {
                             // Without the anchor there is another patch, or no editor at all.
                             if (result != 0 && *choice != 0 && safeAnchor != nullptr)
                                 onChosen (*choice);

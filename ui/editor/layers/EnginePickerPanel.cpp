@@ -168,7 +168,9 @@ void EnginePickerPanel::paintCell (juce::Graphics& g, const Cell& cell, bool hov
 
     drawIconOrb (g, (float) bounds.getX() + 18.0f, bounds.toFloat().getCentreY(), 7.0f, entry.enabled ? 1.0f : 0.0f, entry.colour);
 
-    g.setColour (white (! entry.enabled ? 76 : hot ? 255 : 230));
+    g.setColour (white (! entry.enabled ? 76
+                        : hot           ? 255
+                                        : 230));
     g.setFont (theme.getMediumFont14());
     g.drawFittedText (entry.name,
                       bounds.withTrimmedLeft (30).withTrimmedRight (entry.enabled ? 6 : 64),

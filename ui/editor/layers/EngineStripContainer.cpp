@@ -46,8 +46,7 @@ std::unique_ptr<SourceColumn> EngineStripContainer::releaseSource()
 
 void EngineStripContainer::addEntry (std::unique_ptr<EngineStripEntry> entry)
 {
-    entry->onSelected = [this, slot = entry->getSlot()] (bool onModifierSample)
-    {
+    entry->onSelected = [this, slot = entry->getSlot()] (bool onModifierSample) {
         if (dragSource < 0)
             juce::NullCheckedInvocation::invoke (onEngineSelected, slot, onModifierSample);
     };
@@ -57,8 +56,7 @@ void EngineStripContainer::addEntry (std::unique_ptr<EngineStripEntry> entry)
         panel->onHeaderDragStart = [this] (int slot, const juce::MouseEvent&) { startDrag (slot); };
         panel->onHeaderDrag = [this] (int, const juce::MouseEvent& event) { dragTo (event); };
         panel->onHeaderDragEnd = [this] (int) { drop(); };
-        panel->onHeaderDragCancel = [this]
-        {
+        panel->onHeaderDragCancel = [this] {
             dragSource = dropTarget = -1;
             repaint();
         };

@@ -94,8 +94,7 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
 
     setUpKey (bypassButton, bypassAccent);
     showBypass();
-    bypassButton.onClick = [this]
-    {
+    bypassButton.onClick = [this] {
         processor.setEngineMuted (place.layer, place.slot, ! processor.isEngineMuted (place.layer, place.slot));
         showBypass();
     };

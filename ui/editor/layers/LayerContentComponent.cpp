@@ -202,8 +202,7 @@ void LayerContentComponent::showAddEngineMenu (int layer)
     pickerMenu.showToAdd (
         rows[(size_t) layer]->getStrip().addEngineButton,
         [=, this] (const juce::String& id) { return processor.canAddEngine (layer, id); },
-        [=, this] (const juce::String& id)
-        {
+        [=, this] (const juce::String& id) {
             edit ([&] {
                 addition = { layer, processor.addEngine (layer, id) };
                 return addition->engine >= 0;
@@ -296,8 +295,9 @@ juce::RectangleList<int> LayerContentComponent::findOpaqueAreas (const juce::Com
             continue;
 
         const auto view = relativeTo.getLocalArea (&row->viewport, row->viewport.getViewArea().withZeroOrigin());
-        const auto add = [&] (const juce::Component& card, juce::Rectangle<int> area)
-        { areas.addWithoutMerging (relativeTo.getLocalArea (&card, area).getIntersection (view)); };
+        const auto add = [&] (const juce::Component& card, juce::Rectangle<int> area) {
+            areas.addWithoutMerging (relativeTo.getLocalArea (&card, area).getIntersection (view));
+        };
 
         if (const auto* panel = row->getStrip().getSourcePanel(); panel != nullptr && panel->isOpaque())
             add (*panel, panel->getLocalBounds());

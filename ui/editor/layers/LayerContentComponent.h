@@ -33,7 +33,7 @@ public:
     std::function<void()> onScrolled;
 
     /** The panel of a synthesiser asks for its enlarged wave view or its sequencer. */
-    std::function<void (juce::Component& panel)> onShowSynthVisualiser, onShowSynthSequencer;
+    std::function<void (juce::Component&panel)> onShowSynthVisualiser, onShowSynthSequencer;
 
     /** Draws what shines through behind the strips. */
     std::function<void (juce::Graphics&, juce::Component&, juce::Rectangle<int> area)> paintGlass;
@@ -96,7 +96,7 @@ private:
     std::vector<std::unique_ptr<LayerRow>> rows;
     std::vector<LayerOutline> outlines; // what each row was made for
     std::optional<Addition> addition;   // to be scrolled into view
-    juce::String presetShown; // in the lists of sub-presets
+    juce::String presetShown;           // in the lists of sub-presets
     int focusedLayer = 0;
     EngineStripContainer::Focus focus { 0 };
     FieldFocus fieldFocus { *this };

@@ -20,9 +20,11 @@ struct Item
     const char* text;
 };
 
+// clang-format off
 constexpr Item items[] { { SourceType::pluginInput, 1, "Plugin Audio" }, { SourceType::sidechain, 2, "Sidechain" },
                          { SourceType::sample, 3, "Sample" },            { SourceType::noise, 4, "Noise" },
                          { SourceType::particles, 6, "Particles" },      { SourceType::synthesiser, 5, "Synth" } };
+// clang-format on
 
 int idOf (const LayerSource& source) noexcept
 {
@@ -60,8 +62,7 @@ bool isOffered (SourceType type, const TransformerProcessor& processor)
 LayerSourceBox::LayerSourceBox (DesignSystem& theme)
 {
     theme.styleLcdComboBox (*this);
-    onChange = [this]
-    {
+    onChange = [this] {
         if (getSelectedId() > 0)
             juce::NullCheckedInvocation::invoke (onSourceChosen, sourceOf (getSelectedId()));
     };

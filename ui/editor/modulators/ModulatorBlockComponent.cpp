@@ -17,8 +17,7 @@ ModulatorBlockComponent::ModulatorBlockComponent (const Context& c, const juce::
         tab.setButtonText (juce::String (i + 1));
         tab.setClickingTogglesState (true);
         tab.setRadioGroupId (radioGroup);
-        tab.onClick = [this, &tab, i]
-        {
+        tab.onClick = [this, &tab, i] {
             if (tab.getToggleState()) // the tab that goes off is told too
                 selectModulator (i);
         };

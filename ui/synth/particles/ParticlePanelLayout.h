@@ -34,9 +34,11 @@ inline const juce::Rectangle<float> presetsKey { 700, 24, 70, 26 };
 inline const juce::Rectangle<float> tableView { 1145, 381, 411, 192 };
 
 /** The boxes that the backdrop shows. */
+// clang-format off
 inline const juce::Rectangle<float> sections[] { { 14, 14, 378, 222 },   { 404, 14, 378, 222 },  { 794, 14, 766, 222 },
                                                  { 14, 248, 768, 116 },  { 794, 248, 766, 116 }, { 14, 376, 1114, 201 },
                                                  { 1140, 376, 420, 201 } };
+// clang-format on
 } // namespace particleLayout
 
 } // namespace halcyne

@@ -13,9 +13,11 @@ constexpr float silenceDb = -140.0f, shownRangeDb = 60.0f;
 constexpr float invisibleDb = -90.0f, opaqueDb = -70.0f;
 constexpr float tallest = 0.9f; // of the area
 
+// clang-format off
 constexpr std::pair<double, juce::uint32> rainbow[] { { 0.0, 0xf2ff4a5a }, { 0.16, 0xf2ffa53d }, { 0.33, 0xebffe14a },
                                                       { 0.5, 0xcc4fe07a }, { 0.66, 0xb24cc3f0 }, { 0.83, 0xa63d9bff },
                                                       { 1.0, 0x9ec070ff } };
+// clang-format on
 } // namespace
 
 void TiltedSpectrum::listen (const Ring& ring, int oldest, Magnitudes& magnitudes)

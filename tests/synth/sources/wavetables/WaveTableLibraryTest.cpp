@@ -161,8 +161,7 @@ TEST_F (WaveTableLibraryTest, theAudioThreadGetsItsTableThroughRescansWithoutAll
     std::atomic<int> numArrivals { 0 };
     std::atomic<bool> isOver { false };
 
-    const auto play = [&]
-    {
+    const auto play = [&] {
         const RealtimeGuard guard;
 
         for (WaveTableLibrary::Set playing; ! isOver; std::this_thread::yield())

@@ -114,10 +114,10 @@ TEST_F (SynthControlPanelTest, everyControlMovesItsParameterInOneGestureAndIsMov
     }
 
     // These have keys of their own kind, are in the dialog, belong to other views or are only kept for old patches.
-    const juce::StringArray elsewhere { "*div",          "*_solo",      "*_mute",          "*_foldtype",      "*_foldsrc",
-                                        "*_grain_scale", "*_legato",    "*3_modal_excsrc", "synth_key_mode", //
-                                        "*_mpe_*",       "*_vel_curve", "*_voice_cap",     "*_bg_*",          "*_mod_panel",
-                                        "*_???_bend",    "*_star_*",    "*_seq_*",         "*_grain_density", "*_grain_size" };
+    const juce::StringArray elsewhere { "*div", "*_solo", "*_mute", "*_foldtype", "*_foldsrc",
+                                        "*_grain_scale", "*_legato", "*3_modal_excsrc", "synth_key_mode", //
+                                        "*_mpe_*", "*_vel_curve", "*_voice_cap", "*_bg_*", "*_mod_panel",
+                                        "*_???_bend", "*_star_*", "*_seq_*", "*_grain_density", "*_grain_size" };
 
     for (const auto& binding : context().parameters.getBindings())
         if (! controlled.contains (context().parameters[binding.key].getSlot()))
@@ -183,7 +183,7 @@ TEST_F (SynthControlPanelTest, aPanelOfAReplacedPatchWritesNothing)
 
 TEST_F (SynthControlPanelTest, anOscillatorShowsTheControlsOfItsMode)
 {
-    const juce::StringArray names { "freq",   "wave",       "pos",        "grain_count", "grain_sync",
+    const juce::StringArray names { "freq", "wave", "pos", "grain_count", "grain_sync",
                                     "sweep1", "sweep2_pol", "modal_wave", "modal_invert" };
 
     for (const auto& [key, shown] : { std::pair ("WT", "freq wave pos"),
@@ -202,7 +202,7 @@ TEST_F (SynthControlPanelTest, anOscillatorShowsTheControlsOfItsMode)
 
 TEST_F (SynthControlPanelTest, aFilterShowsTheControlsOfItsModel)
 {
-    const juce::StringArray names { "cutoff",   "type",     "kb_track", "drive", "trim",  "res_comp",
+    const juce::StringArray names { "cutoff", "type", "kb_track", "drive", "trim", "res_comp",
                                     "lp_poles", "lpg_fall", "shift_hz", "voice", "fdepth" };
     const std::tuple<float, float, float, const char*> cases[] {
         { 0, 0, 0, "cutoff type kb_track drive trim res_comp" },

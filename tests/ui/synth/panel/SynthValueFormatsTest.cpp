@@ -51,9 +51,11 @@ TEST (SynthValueFormatsTest, knobsSayWhatTheirValuesMean)
 
 TEST (SynthValueFormatsTest, lengthsBecomeTheNearestSimpleFraction)
 {
+    // clang-format off
     const std::pair<double, const char*> cases[] { { 0, "0 bars" },      { 1, "1 bar" },        { 2.02, "65/32 bar" },
                                                    { 3, "3 bars" },      { 0.3333, "1/3 bar" }, { 0.37, "3/8 bar" },
                                                    { 0.7, "11/16 bar" }, { 0.01, "0.01 bars" } };
+    // clang-format on
 
     for (const auto& [bars, text] : cases)
         EXPECT_EQ (formatBars (3.0 * bars, 3.0), text);

@@ -234,7 +234,7 @@ TEST (SequencerPage, paintsItsLanesInTheEditor)
     const auto fill = [&] (SequencerState& state) {
         for (auto& lane : state.lanes)
             for (auto& step : lane.steps)
-                step = { random.nextFloat(),     random.nextInt (5) > 0, random.nextInt (6) == 0,
+                step = { random.nextFloat(), random.nextInt (5) > 0, random.nextInt (6) == 0,
                          random.nextInt (3) - 1, 1 + random.nextInt (2), 1 + random.nextInt (3) };
 
         state.enabled = true;

@@ -52,6 +52,7 @@ TEST (ZidurazePage, setsWhatIsUnderTheMouse)
 {
     OpenZiduraze open;
 
+    // clang-format off
     const struct
     {
         Page::Control control;
@@ -60,6 +61,7 @@ TEST (ZidurazePage, setsWhatIsUnderTheMouse)
     } cases[] { { Page::key, 0.75f, 0.0f, "C" },           { Page::key, 0.25f, 0.0f, "AUTO" },
                 { Page::scale, 0.25f, 0.0f, "Chromatic" }, { Page::drift, 0.25f, 0.0f, "25%" },
                 { Page::gravity, 0.5f, -900.0f, "0%" },    { Page::listen, 0.1f, 900.0f, "100%" } };
+    // clang-format on
 
     for (const auto& gesture : cases)
     {

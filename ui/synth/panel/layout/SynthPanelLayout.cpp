@@ -104,7 +104,7 @@ const Section sections[] { { "OSC1 HEADING", "synth_osc1_", synthPanel::oscillat
 std::optional<Row> readRow (const juce::String& line)
 {
     constexpr int fewestFields = 5;
-    constexpr double farOutside = 1.0e5; // and still a number that pixels can be counted in
+    constexpr double farOutside = 1.0e5;   // and still a number that pixels can be counted in
     constexpr float largestSize = 2000.0f; // more than the panel; a control's picture is kept in memory whole
 
     auto fields = juce::StringArray::fromTokens (line, ",", {});

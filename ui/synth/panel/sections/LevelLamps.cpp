@@ -34,8 +34,10 @@ LevelLamps::LevelLamps (const LayoutControls& layout, juce::Component& panelToUs
 
 float LevelLamps::getBrightness (float overload) noexcept
 {
+    // clang-format off
     constexpr std::pair<float, float> curve[] { { 0.2f, 0.0f },  { 0.3f, 0.17f }, { 0.4f, 0.32f }, { 0.5f, 0.46f },
                                                 { 0.6f, 0.59f }, { 0.8f, 0.86f }, { 1.0f, 1.0f } };
+    // clang-format on
 
     if (! std::isfinite (overload) || overload <= curve[0].first)
         return 0.0f;
