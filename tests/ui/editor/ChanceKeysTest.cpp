@@ -142,5 +142,19 @@ TEST (ChanceKeysTest, rLoadsAndShowsAStoredSettingInEveryEngine)
 
     processor.undo();
     EXPECT_EQ (fingerprint (processor), before);
+
+    struct Host final : juce::AudioProcessorListener
+    {
+        explicit Host (TransformerProcessor& p) : processor (p) { processor.addListener (this); }
+        ~Host() override { processor.removeListener (this); }
+        void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override { processor.removeEngine (0, 1); }
+        void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override {}
+
+        TransformerProcessor& processor;
+    };
+
+    const Host host (processor);
+    open.find<EditorHeader>()->randomiseButton.onClick();
+    EXPECT_EQ (processor.getNumEngines (0), 1) << "the host has changed the patch meanwhile";
     file.deleteFile();
 }

@@ -60,7 +60,10 @@ void ChanceKeys::randomiseEngines()
     for (const auto& [place, position] : chosen)
     {
         const auto [layer, slot] = place;
-        processor.applyEngineState (layer, slot, *presets.getLibrary().libraryEntryAt (processor.getEngineId (layer, slot), position));
+
+        // A host may have put another patch in place meanwhile.
+        if (const auto* entry = presets.getLibrary().libraryEntryAt (processor.getEngineId (layer, slot), position))
+            processor.applyEngineState (layer, slot, *entry);
     }
 
     for (const auto& row : layers.getRows())
