@@ -38,18 +38,31 @@ bool isPlausible (const juce::AudioFormatReader& reader)
            && reader.numChannels >= 1 && reader.numChannels <= maxChannels && hasKnownSampleSize (reader);
 }
 
-/** Where an AIFF file has no whole sound chunk, its reader would take the file's first bytes for sound. */
-bool hasSound (juce::AudioFormatReader& reader)
+/** Where an AIFF file has no whole sound chunk, its reader never learns where the sound begins, and reads from anywhere. */
+bool hasWholeSound (const juce::AudioFormatReader& reader)
 {
     if (reader.getFormatName() != "AIFF file")
         return true;
 
-    float sample = 0.0f;
-    float* const firstChannel[] { &sample };
-    reader.read (firstChannel, 1, 0, 1);
+    auto& file = *reader.input;
+    file.setPosition (4);
+    const juce::int64 length = file.readIntBigEndian();
+    const auto end = file.getPosition() + length;
+    file.skipNextBytes (4);
 
-    const auto endOfFirstFrame = reader.input->getPosition();
-    return endOfFirstFrame > reader.numChannels * reader.bitsPerSample / 8 && endOfFirstFrame <= reader.input->getTotalLength();
+    while (file.getPosition() < end && ! file.isExhausted())
+    {
+        const auto type = (juce::uint32) file.readInt();
+        const auto chunkLength = (juce::uint32) file.readIntBigEndian();
+        const auto chunkEnd = file.getPosition() + chunkLength;
+
+        if (type == juce::ByteOrder::makeInt ('S', 'S', 'N', 'D'))
+            return chunkEnd <= file.getTotalLength();
+
+        file.setPosition (chunkEnd + (chunkEnd & 1));
+    }
+
+    return false;
 }
 
 /** The framework counts 1,152 samples for each frame of an MP3 file. At 24 kHz and below most have only 576, and it adds as
@@ -78,7 +91,7 @@ LoadedAudio readAudioFile (const juce::File& file, AudioLimit limit)
 
 LoadedAudio readAudio (juce::AudioFormatReader& reader, AudioLimit limit)
 {
-    if (! isPlausible (reader) || ! hasSound (reader))
+    if (! isPlausible (reader) || ! hasWholeSound (reader))
         return failure ("Empty or invalid audio file.");
 
     LoadedAudio result;

@@ -69,6 +69,9 @@ TEST (AudioFiles, refusesAnAiffThatBreaksOffOrHasOddSamples)
 
     for (const auto& [sampleSize, numMissing] : { std::pair { 24, 100 }, { 7, 100 }, { 12, 0 }, { 0x7f10, 0 } })
     {
+        aiff.file.replaceWithData (whole.getData(), whole.getSize());
+        EXPECT_TRUE (readAudioFile (aiff.file).ok()) << "what its reader leaves in memory must not help the next one";
+
         auto bytes = whole;
         bytes[sampleSizeAt] = (char) (sampleSize >> 8);
         bytes[sampleSizeAt + 1] = (char) sampleSize;
