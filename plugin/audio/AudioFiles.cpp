@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/audio/AudioFiles.h"
 
+#include <array>
+#include <cstring>
 #include <span>
 
 namespace halcyne
@@ -65,17 +67,50 @@ bool hasWholeSound (const juce::AudioFormatReader& reader)
     return false;
 }
 
-/** The framework counts 1,152 samples for each frame of an MP3 file. At 24 kHz and below most have only 576, and it adds as
-    much silence as there is sound. */
+/** Looks at the first frame's header, behind the file's tag. An MP3 file may hold layer 2 as well. */
+bool holdsLayer3 (juce::InputStream& file)
+{
+    std::array<juce::uint8, 10> tag {};
+    file.setPosition (0);
+    file.read (tag.data(), (int) tag.size());
+    const bool isTag = std::memcmp (tag.data(), "ID3", 3) == 0;
+    file.setPosition (isTag ? (int) tag.size() + (tag[6] << 21 | tag[7] << 14 | tag[8] << 7 | tag[9]) : 0);
+
+    for (int last = 0, next = 0; ! file.isExhausted(); last = next)
+    {
+        next = (juce::uint8) file.readByte();
+
+        if (const int layer = 4 - (next >> 1 & 3); last == 0xff && next >= 0xe0 && layer < 4)
+            return layer == 3;
+    }
+
+    return false;
+}
+
+/** The framework counts 1,152 samples for each frame of an MP3 file. At 24 kHz and below, those of layer 3 have only 576, and
+    it adds as much silence as there is sound. Where it has guessed the number of frames too low, some sound is in the second half. */
 void dropAddedSilence (LoadedAudio& loaded, const juce::AudioFormatReader& reader)
 {
-    const int half = (int) std::min (reader.lengthInSamples / 2, (juce::int64) loaded.audio.getNumSamples());
-    const int rest = loaded.audio.getNumSamples() - half;
+    if (reader.getFormatName() != "MP3 file" || reader.sampleRate > 24000.0 || ! holdsLayer3 (*reader.input))
+        return;
 
-    if (reader.getFormatName() == "MP3 file" && reader.sampleRate <= 24000.0 && rest > 0 && loaded.audio.getMagnitude (half, rest) <= 0.0f)
+    constexpr juce::int64 frameLength = 576;
+    juce::int64 end = loaded.audio.getNumSamples();
+
+    for (const auto half = reader.lengthInSamples / 2; end > half;)
     {
-        loaded.audio.setSize (2, half, true, false, true);
-        loaded.framesInFile = half;
+        const auto start = std::max (half, end - frameLength);
+
+        if (loaded.audio.getMagnitude ((int) start, (int) (end - start)) > 0.0f)
+            break;
+
+        end = start;
+    }
+
+    if (end < loaded.audio.getNumSamples())
+    {
+        loaded.audio.setSize (2, (int) end, true, false, true);
+        loaded.framesInFile = end;
     }
 }
 } // namespace

@@ -18,8 +18,9 @@ TEST (AudioFiles, readsEveryFormat)
         EXPECT_NEAR (signals::rms (loaded.audio, 1), signals::rms (tone), 0.02f) << name;
     }
 
-    // Silent layer 3 frames: MPEG-1 with 128 kbit/s at 44.1 kHz, and MPEG-2 with 64 kbit/s at 22.05 kHz.
-    for (const auto& [version, rates, frameSize, samplesPerFrame] : { std::tuple { 0xfb, 0x90, 417, 1152 }, { 0xf3, 0x80, 208, 576 } })
+    // Silent frames: MPEG-1 layer 3 with 128 kbit/s at 44.1 kHz, and MPEG-2 layers 3 and 2 with 64 kbit/s at 22.05 kHz.
+    for (const auto& [version, rates, frameSize, samplesPerFrame] :
+         { std::tuple { 0xfb, 0x90, 417, 1152 }, { 0xf3, 0x80, 208, 576 }, { 0xf5, 0x80, 417, 1152 } })
     {
         const juce::TemporaryFile mp3 (".mp3");
         std::vector<juce::uint8> frame { 0xff, (juce::uint8) version, (juce::uint8) rates };
@@ -30,6 +31,25 @@ TEST (AudioFiles, readsEveryFormat)
 
         EXPECT_EQ (readAudioFile (mp3.getFile()).audio.getNumSamples(), 20 * samplesPerFrame);
     }
+
+    // Noise at 8 kHz. The first frame has a byte more than the others, from which the framework concludes that there are 19.
+    juce::MemoryOutputStream noise;
+    juce::Base64::convertFromBase64 (
+        noise, "/+MYxAAOgA72MBgAAIlG7qlBRqSIiqGoioDGAoebMA5nSwx8VPky84GhCqFs7GLDiSjWBHFWoNkEtSh39KTq10K/eu1n0+lM");
+    auto frame = noise.getMemoryBlock();
+    const juce::TemporaryFile mp3 (".mp3");
+
+    for (int i = 0; i < 20; ++i)
+    {
+        constexpr char isPadded = 2;
+        frame[2] = (char) (i == 0 ? frame[2] | isPadded : frame[2] & ~isPadded);
+        mp3.getFile().appendData (frame.getData(), frame.getSize());
+
+        if (i == 0)
+            mp3.getFile().appendData ("", 1);
+    }
+
+    EXPECT_EQ (readAudioFile (mp3.getFile()).audio.getNumSamples(), 20 * 576);
 }
 
 TEST (AudioFiles, makesWildAudioSafe)
