@@ -116,6 +116,7 @@ catch (const std::bad_alloc&)
 }
 
 AudioText::Pointer AudioText::decode (const juce::String& text, juce::String* error)
+try
 {
     const auto fail = [error] (const char* message) {
         if (error != nullptr)
@@ -140,6 +141,13 @@ AudioText::Pointer AudioText::decode (const juce::String& text, juce::String* er
 
     auto loaded = readAudio (*reader);
     return loaded.ok() ? make (std::move (loaded.audio), loaded.sampleRate, text) : fail ("Empty or invalid encoded audio.");
+}
+catch (const std::bad_alloc&)
+{
+    if (error != nullptr)
+        *error = "Not enough memory for this audio file.";
+
+    return nullptr;
 }
 
 } // namespace halcyne

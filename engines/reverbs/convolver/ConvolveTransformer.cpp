@@ -280,6 +280,9 @@ juce::var ConvolveTransformer::getCustomState() const
     const auto response = getResponse();
     const juce::DynamicObject::Ptr state = new juce::DynamicObject();
 
+    for (const auto& member : response->unread)
+        state->setProperty (member.name, member.value);
+
     if (response->isLoaded())
     {
         state->setProperty ("irFileName", response->irFileName);
@@ -310,6 +313,10 @@ void ConvolveTransformer::setCustomState (const juce::var& state)
     const juce::ScopedLock held (buildLock);
     auto response = *getResponse();
     const bool hasNewAudio = restoreOriginal (response, state);
+    response.unread.clear();
+
+    if (const auto* members = state.getDynamicObject(); ! response.isLoaded() && state["irAudio"].toString().isNotEmpty())
+        response.unread = members->getProperties();
 
     if (readBool (state["neuralGenerated"], false))
     {

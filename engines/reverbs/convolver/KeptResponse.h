@@ -29,7 +29,8 @@ struct KeptResponse
     /** The file that it came from, as far as is known. */
     juce::File findFile() const;
 
-    AudioText::Pointer stored; // what a saved patch holds
+    AudioText::Pointer stored;  // what a saved patch holds
+    juce::NamedValueSet unread; // a state whose audio could not be loaded: until there is a response, the next save has it again
     std::shared_ptr<const ImpulseResponse> original, processed;
     ResponseEnvelope originalEnvelope, processedEnvelope;
 

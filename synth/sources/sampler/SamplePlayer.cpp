@@ -45,19 +45,27 @@ DecodeResult SamplePlayer::loadSampleFile (const juce::File& file, double hostRa
 
 void SamplePlayer::writeState (juce::DynamicObject& layer) const
 {
-    if (const auto sample = getSampleBuffer())
-    {
-        if (sample->name.isNotEmpty())
-            layer.setProperty (nameKey, sample->name);
+    const auto sample = getSampleBuffer();
+    const auto& name = sample != nullptr ? sample->name : unreadName;
+    const auto& audio = sample != nullptr ? sample->recording->text() : unreadAudio;
 
-        layer.setProperty (audioKey, sample->recording->text());
-    }
+    if (audio.isEmpty())
+        return;
+
+    if (name.isNotEmpty())
+        layer.setProperty (nameKey, name);
+
+    layer.setProperty (audioKey, audio);
 }
 
 void SamplePlayer::readState (const juce::var& layer, ParameterValues&)
 {
-    if (auto recording = AudioText::decode (layer[audioKey].toString()))
-        samples.set (std::make_shared<SampleBuffer> (std::move (recording), layer[nameKey].toString(), display.hostBpm));
+    const auto name = layer[nameKey].toString(), audio = layer[audioKey].toString();
+
+    if (auto recording = AudioText::decode (audio))
+        samples.set (std::make_shared<SampleBuffer> (std::move (recording), name, display.hostBpm));
+    else
+        std::tie (unreadName, unreadAudio) = std::tie (name, audio);
 }
 
 //==============================================================================

@@ -89,6 +89,7 @@ private:
     double sampleRate = 48000.0;
 
     HandOver<const SampleBuffer> samples;
+    juce::String unreadName, unreadAudio; // from a state whose audio could not be loaded: the next save has them again
     PlaybackSettings settings;
     std::optional<SampleMarkers::Wanted> snappedFor;
 

@@ -404,14 +404,19 @@ TEST (Convolver, keepsItsResponseWhenAFileOrAStateIsDamaged)
     for (const auto& file : { endless.file, empty.file, text, hall.folder })
         EXPECT_FALSE (convolver->loadImpulseResponse (file)) << file.getFileName();
 
-    convolver->setCustomState (juce::JSON::parse (
-        R"({ "irAudio": "AAAA", "lastIRDir": "gone", "neuralGenerated": true, "neuralSeed": 7, "neuralDepth": 12 })"));
+    const auto damaged = juce::JSON::parse (
+        R"({ "irAudio": "AAAA", "lastIRDir": "gone", "neuralGenerated": true, "neuralSeed": 7, "neuralDepth": 12 })");
+    convolver->setCustomState (damaged);
     const auto after = convolver->getResponse();
     EXPECT_EQ (after->processed, before->processed);
     EXPECT_EQ (after->lastIRDir, hall.folder);
     EXPECT_EQ (after->irDisplayName, "Neural [7]");
     EXPECT_EQ ((int) convolver->getCustomState()["neuralDepth"], 12);
     EXPECT_EQ (convolver->getParameter ("tilt"), 3.0f);
+
+    Convolver reopened;
+    reopened->setCustomState (damaged);
+    EXPECT_EQ (juce::JSON::toString (reopened->getCustomState()), juce::JSON::toString (damaged)) << "there may only be no memory for it";
 }
 
 TEST (Convolver, savesWhatItPlaysWithoutClipping)

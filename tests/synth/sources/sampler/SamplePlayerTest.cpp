@@ -503,4 +503,13 @@ TEST (SamplePlayer, aLoadResamplesAndNormalisesAndAFailureKeepsTheOldSample)
     quiet.file.replaceWithText ("no audio");
     EXPECT_EQ (rig.player.loadSampleFile (quiet.file, rate).message, "Unsupported or invalid audio file.");
     EXPECT_EQ (rig.player.getSampleBuffer(), sample);
+
+    // Nor does the next save lose what there was no memory for, or what only a later version can read.
+    SamplePlayer reopened (rig.processor->getSourceServices());
+    const auto state = juce::JSON::parse (R"({ "sourceSampleFileName": "Loop", "sourceSampleAudio": "ZkxhQw==" })");
+    const juce::DynamicObject::Ptr saved = new juce::DynamicObject();
+    ParameterValues none;
+    reopened.readState (state, none);
+    reopened.writeState (*saved);
+    EXPECT_EQ (juce::JSON::toString (saved.get()), juce::JSON::toString (state));
 }
