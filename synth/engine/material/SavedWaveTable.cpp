@@ -48,6 +48,13 @@ juce::String findPlace (const SavedWaveTable& table, WaveTableLibrary& library)
     }
 }
 
+/** What is built may be of an older version of the file. */
+void bringUpToDate (WaveTableLibrary& library, int index)
+{
+    if (library.getMipSet (index) != nullptr)
+        library.buildTable (index);
+}
+
 /** While it lives, no other instance looks for a free name, in this process or in another. */
 class NameSearch
 {
@@ -83,6 +90,9 @@ int SavedWaveTable::settleIn (WaveTableLibrary& library)
         if (entry.has_value() && entry->isUser)
             audio = WaveTableAudio::read (entry->file, library.getBuiltVersion (listed));
 
+        if (audio != nullptr && ! audio->wasIn (entry->file, library.getBuiltVersion (listed)))
+            bringUpToDate (library, listed);
+
         return listed;
     }
 
@@ -97,10 +107,7 @@ int SavedWaveTable::settleIn (WaveTableLibrary& library)
 
     name = place;
     const int index = library.indexOf (name);
-
-    if (library.getMipSet (index) != nullptr)
-        library.buildTable (index); // what is built may be of an older version
-
+    bringUpToDate (library, index);
     return index;
 }
 

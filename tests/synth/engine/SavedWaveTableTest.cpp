@@ -2,6 +2,7 @@
 #include "synth/engine/material/SavedWaveTable.h"
 
 #include "synth/sources/wavetables/WaveTableLibrary.h"
+#include "tests/support/WaveTableFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -78,4 +79,20 @@ TEST_F (SavedWaveTableTest, unpacksNothingButTablesInItsFolder)
 
     folders.user.create(); // a file in the folder's way
     EXPECT_EQ (open ("Air.wav", "new"), "");
+}
+
+TEST_F (SavedWaveTableTest, isSavedAsItPlaysWhenItsFileHasChangedSinceItWasLastChosen)
+{
+    const auto file = folders.user.getChildFile ("Air.wav");
+    WaveTableLibrary library (folders);
+
+    for (const int numFrames : { 1, 2 })
+    {
+        writeWaveTable (file, makeSineFrames (numFrames));
+        SavedWaveTable table { "Air.wav" };
+        library.waitForTable (table.settleIn (library));
+        ASSERT_NE (library.getMipSet (0), nullptr);
+        EXPECT_EQ (library.getMipSet (0)->numFrames, numFrames);
+        EXPECT_TRUE (table.audio->isIn (file));
+    }
 }
