@@ -52,6 +52,14 @@ private:
     std::vector<Item> items;
 };
 
+bool isBase64 (const juce::String& text)
+{
+    const std::string_view characters (text.toRawUTF8(), text.getNumBytesAsUTF8());
+    return characters.size() % 4 == 0 && std::ranges::all_of (characters, [] (char c) {
+               return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '+' || c == '/' || c == '=';
+           });
+}
+
 juce::MemoryBlock readBytes (const juce::File& file)
 {
     juce::MemoryBlock bytes;
@@ -72,6 +80,9 @@ WaveTableAudio::Pointer WaveTableAudio::of (const juce::String& text)
 
     if (auto living = LivingAudio::instance().find (isSame))
         return living;
+
+    if (! isBase64 (text))
+        return nullptr;
 
     const Pointer made (new WaveTableAudio (text));
     LivingAudio::instance().add (made);

@@ -16,7 +16,7 @@ class WaveTableAudio : public std::enable_shared_from_this<WaveTableAudio>
 public:
     using Pointer = std::shared_ptr<const WaveTableAudio>;
 
-    /** nullptr for an empty text. */
+    /** nullptr for an empty text, and for a damaged one, whose table may still lie on this machine. */
     static Pointer of (const juce::String& text);
 
     /** What the file held at this version, if anybody still has that, else what it holds now. nullptr when that is nothing. */

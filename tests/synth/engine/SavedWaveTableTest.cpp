@@ -81,6 +81,21 @@ TEST_F (SavedWaveTableTest, unpacksNothingButTablesInItsFolder)
     EXPECT_EQ (open ("Air.wav", "new"), "");
 }
 
+TEST_F (SavedWaveTableTest, takesTheFileOfItsNameWhereItsAudioIsDamaged)
+{
+    folders.user.getChildFile ("Air.wav").create();
+    folders.user.getChildFile ("Air.wav").replaceWithText ("mine");
+
+    for (const auto* damaged : { "!!!!aGlz", "aGl" })
+    {
+        WaveTableLibrary library (folders);
+        SavedWaveTable table { "Air.wav", WaveTableAudio::of (damaged) };
+        EXPECT_EQ (table.settleIn (library), 0);
+        ASSERT_NE (table.audio, nullptr);
+        EXPECT_EQ (table.audio->text(), juce::Base64::toBase64 ("mine"));
+    }
+}
+
 TEST_F (SavedWaveTableTest, isSavedAsItPlaysWhenItsFileHasChangedSinceItWasLastChosen)
 {
     const auto file = folders.user.getChildFile ("Air.wav");
