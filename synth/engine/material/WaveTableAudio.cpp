@@ -55,9 +55,10 @@ private:
 bool isBase64 (const juce::String& text)
 {
     const std::string_view characters (text.toRawUTF8(), text.getNumBytesAsUTF8());
-    return characters.size() % 4 == 0 && std::ranges::all_of (characters, [] (char c) {
-               return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '+' || c == '/' || c == '=';
-           });
+    const auto withoutPadding = characters.substr (0, characters.find_last_not_of ('=') + 1);
+
+    return characters.size() % 4 == 0 && characters.size() - withoutPadding.size() <= 2
+           && std::ranges::all_of (withoutPadding, [] (char c) { return std::isalnum ((unsigned char) c) != 0 || c == '+' || c == '/'; });
 }
 
 juce::MemoryBlock readBytes (const juce::File& file)

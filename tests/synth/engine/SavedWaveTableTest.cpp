@@ -86,7 +86,7 @@ TEST_F (SavedWaveTableTest, takesTheFileOfItsNameWhereItsAudioIsDamaged)
     folders.user.getChildFile ("Air.wav").create();
     folders.user.getChildFile ("Air.wav").replaceWithText ("mine");
 
-    for (const auto* damaged : { "!!!!aGlz", "aGl" })
+    for (const auto* damaged : { "!!!!aGlz", "aGl", "aA==aXM=", "====" })
     {
         WaveTableLibrary library (folders);
         SavedWaveTable table { "Air.wav", WaveTableAudio::of (damaged) };
