@@ -29,21 +29,32 @@ juce::File getFile (WaveTableLibrary& library, const juce::String& name)
     return entry.has_value() ? entry->file : library.getUserFile (name);
 }
 
+/** False also while somebody plays an older version of the file, which is what they are going to save. */
+bool isPlaceOf (const WaveTableAudio& audio, const juce::String& name, WaveTableLibrary& library)
+{
+    const auto file = getFile (library, name);
+
+    if (! audio.isIn (file))
+        return false;
+
+    const auto played = WaveTableAudio::read (file, library.getBuiltVersion (library.indexOf (name)));
+    return played != nullptr && played->text() == audio.text();
+}
+
 /** The name of a file that holds this table, or else a free one. */
 juce::String findPlace (const SavedWaveTable& table, WaveTableLibrary& library)
 {
-    if (table.audio->isIn (getFile (library, table.name)))
+    if (isPlaceOf (*table.audio, table.name, library))
         return table.name;
 
     for (int number = 1;; ++number)
     {
         const auto name = withNumber (table.name, number);
-        const auto file = getFile (library, name);
 
-        if (table.audio->isIn (file))
+        if (isPlaceOf (*table.audio, name, library))
             return name;
 
-        if (! file.exists())
+        if (! getFile (library, name).exists())
             return getFile (library, table.name).exists() ? name : table.name;
     }
 }

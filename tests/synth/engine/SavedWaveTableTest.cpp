@@ -111,3 +111,21 @@ TEST_F (SavedWaveTableTest, isSavedAsItPlaysWhenItsFileHasChangedSinceItWasLastC
         EXPECT_TRUE (table.audio->isIn (file));
     }
 }
+
+TEST_F (SavedWaveTableTest, leavesAnotherTheOlderVersionOfAFileThatItPlays)
+{
+    const auto file = folders.user.getChildFile ("Air.wav");
+    WaveTableLibrary library (folders);
+    writeWaveTable (file, makeSineFrames (1));
+    SavedWaveTable older { "Air.wav" };
+    library.waitForTable (older.settleIn (library));
+
+    writeWaveTable (file, makeSineFrames (2));
+    SavedWaveTable newer { "Air.wav", WaveTableAudio::read (file, {}) };
+    const int index = newer.settleIn (library);
+    library.waitForTable (index);
+
+    ASSERT_EQ (newer.name, "Air(2).wav");
+    EXPECT_EQ (library.getMipSet (0)->numFrames, 1);
+    EXPECT_EQ (library.getMipSet (index)->numFrames, 2);
+}
