@@ -127,9 +127,10 @@ void ResonanceNotePlayer::playVoices (const ResonanceFieldTransformer& field) no
 
     const auto voices = level > silentBelow ? field.getVoiceFrequencies() : VoiceFrequencies {};
     const auto before = trackers;
+    const bool isDetected = field.settings.getMode() == ResonanceFieldParameters::Mode::track;
 
     for (size_t i = 0; i < trackers.size(); ++i)
-        trackers[i].follow (voices.values[i], field.getTrackConfidence() >= stableFrom);
+        trackers[i].follow (voices.values[i], isDetected, field.getTrackConfidence() >= stableFrom);
 
     // Voices may share a note or hand it on, so a note ends with the last of them and begins with the first.
     const auto has = [] (std::span<const Tracker> some, int note) { return std::ranges::find (some, note, &Tracker::note) != some.end(); };
@@ -164,7 +165,7 @@ void ResonanceNotePlayer::release (int note) noexcept
 }
 
 //==============================================================================
-void ResonanceNotePlayer::Tracker::follow (float frequency, bool isStable) noexcept
+void ResonanceNotePlayer::Tracker::follow (float frequency, bool isDetected, bool isStable) noexcept
 {
     constexpr float lowestFrequency = 20.0f, highestFrequency = 20000.0f;
     constexpr float hysteresis = 0.6f; // semitones
@@ -188,7 +189,7 @@ void ResonanceNotePlayer::Tracker::follow (float frequency, bool isStable) noexc
     confirmations = std::exchange (pendingNote, candidate) == candidate ? confirmations + 1 : 1;
 
     // While one note gives way to the next, the two together repeat like a third one, an octave or more below the first.
-    const bool isFall = candidate >= 0 && candidate <= note - semitonesOfFall;
+    const bool isFall = isDetected && candidate >= 0 && candidate <= note - semitonesOfFall;
 
     if (confirmations >= (isFall ? stepsToConfirmFall : stepsToConfirm))
         *this = { .note = candidate };

@@ -28,8 +28,9 @@ private:
     /** Turns the frequency of one voice into a note that doesn't flutter. */
     struct Tracker
     {
-        /** A frequency of 0 stands for silence. */
-        void follow (float frequency, bool isStable) noexcept;
+        /** A frequency of 0 stands for silence. One that was detected may be wrong for a moment, those of knobs and keys
+            never are. */
+        void follow (float frequency, bool isDetected, bool isStable) noexcept;
 
         int note = -1, pendingNote = -1; // -1 is none
         int confirmations = 0;

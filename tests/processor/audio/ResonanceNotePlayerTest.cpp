@@ -143,6 +143,9 @@ TEST_F (ResonanceNotePlayerTest, followsTheKnobsOfFixedVoices)
 
     field->setParameter ("v1_note", 63.0f);
     EXPECT_THAT (hear ({ 1000.0 }), ElementsAre (-60, 66));
+
+    field->setParameter ("v1_note", 36.0f); // far down takes no longer
+    EXPECT_THAT (hear ({ 1000.0 }, 8), ElementsAre (-63, -66, 36, 39));
 }
 
 TEST_F (ResonanceNotePlayerTest, leavesNoNoteOfAChordSounding)
