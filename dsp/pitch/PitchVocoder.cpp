@@ -13,6 +13,15 @@ namespace
 {
 constexpr float quietest = 5.0e-11f;
 constexpr int envelopeDetail = 30; // coefficients of the cepstrum: enough for formants, too few for single partials
+
+/** What to add to a bin's new place, in bins. Next to unison and to whole octaves, where a place is nearly a whole number,
+    bins would keep falling into the one below: a cent down costs 4 dB, and a note that is in tune with its scale is rough.
+    Other shifts gain nothing by it. */
+float marginAt (float ratio) noexcept
+{
+    const float octaves = std::log2 (ratio);
+    return std::abs (octaves - std::round (octaves)) < 1.0f / 24.0f ? 0.2f : 0.0f;
+}
 } // namespace
 
 PitchVocoder::PitchVocoder (int qualityLimit)
@@ -75,14 +84,15 @@ inline void PitchVocoder::move (size_t from, float place, double frequency) noex
 
 void PitchVocoder::moveAll (float ratio) noexcept
 {
+    const float margin = marginAt (ratio);
+
     for (size_t k = 0; k < (size_t) frame.getNumBins(); ++k)
-        move (k, (float) k * ratio, bins.found.frequencies[k] * ratio);
+        move (k, (float) k * ratio + margin, bins.found.frequencies[k] * ratio);
 }
 
 void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
 {
-    constexpr float margin = 0.25f; // bins; without it, a tone that is in tune would keep falling into the bins below its own
-    const float concertBin = concertPitch * (float) (frame.getSize() / sampleRate);
+    const float margin = marginAt (ratio), concertBin = concertPitch * (float) (frame.getSize() / sampleRate);
 
     for (size_t k = 0; k < (size_t) frame.getNumBins(); ++k)
     {

@@ -116,12 +116,16 @@ TEST (PitchVocoder, keepsChordsAndBassesOnPitch)
 
 TEST (PitchVocoder, setsOutFromUnisonWithoutAGap)
 {
-    PitchVocoder vocoder (1);
-    const auto output = through (sine (440.0, rate, 12000, 0.1f),
-                                 [&, i = 0] (float x) mutable { return vocoder.process (x, { i++ < 6000 ? 1.0f : 1.0001f }); });
+    for (const float ratio : { 1.0001f, 0.9999f })
+    {
+        PitchVocoder vocoder (1);
+        const auto output = through (sine (440.0, rate, 12000, 0.1f),
+                                     [&, i = 0] (float x) mutable { return vocoder.process (x, { i++ < 6000 ? 1.0f : ratio }); });
 
-    for (int i = 2000; i < output.getNumSamples(); ++i)
-        ASSERT_NEAR (output.getSample (0, i), 0.3 * std::sin (juce::MathConstants<double>::twoPi * 440.0 * (i - 1024) / rate), 0.02) << i;
+        for (int i = 2000; i < output.getNumSamples(); ++i)
+            ASSERT_NEAR (output.getSample (0, i), 0.3 * std::sin (juce::MathConstants<double>::twoPi * 440.0 * (i - 1024) / rate), 0.02)
+                << ratio << " " << i;
+    }
 }
 
 TEST (PitchVocoder, returnsToTheInputAtUnison)
