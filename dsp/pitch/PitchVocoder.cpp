@@ -92,6 +92,7 @@ void PitchVocoder::moveAll (float ratio) noexcept
 
 void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
 {
+    constexpr float lean = 0.05f; // semitones; a note in tune halfway between two of the scale would keep changing its mind
     const float margin = marginAt (ratio), concertBin = concertPitch * (float) (frame.getSize() / sampleRate);
 
     for (size_t k = 0; k < (size_t) frame.getNumBins(); ++k)
@@ -101,7 +102,7 @@ void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
         if (bins.found.magnitudes[k] < quietest || frequency <= 0.0f)
             continue;
 
-        const float note = concertNote + 12.0f * std::log2 (frequency * ratio / concertBin);
+        const float note = concertNote + lean + 12.0f * std::log2 (frequency * ratio / concertBin);
         const float target = concertBin * ratioOfSemitones (snapNoteToScale (note, scale, OnATie::up) - concertNote);
         move (k, target / frequency * (float) k + margin, target);
     }

@@ -140,8 +140,8 @@ TEST (PitchVocoder, returnsToTheInputAtUnison)
 
 TEST (PitchVocoder, pullsPartialsToTheScale)
 {
-    // From A to the G of C major; and one that is in tune already stays.
-    for (const auto& [tone, scale, note] : { std::tuple { 880.0, 6u, 783.99 }, { 440.0, 1u, 440.0 } })
+    // From A to the G of C major; one that is in tune already stays; and one halfway between two goes up.
+    for (const auto& [tone, scale, note] : { std::tuple { 880.0, 6u, 783.99 }, { 440.0, 1u, 440.0 }, { 277.18, 1u, 293.66 } })
     {
         PitchVocoder vocoder (1);
         vocoder.prepare (rate);
