@@ -157,6 +157,21 @@ LoadedAudio readAudio (juce::AudioFormatReader& reader, AudioLimit limit)
     return result;
 }
 
+bool writeWav (const juce::AudioBuffer<float>& audio, int numChannels, double sampleRate, juce::OutputStream& out)
+{
+    // In memory first: a writer can't tell whether the end of its file has reached the disk.
+    juce::MemoryBlock bytes;
+    std::unique_ptr<juce::OutputStream> stream = std::make_unique<juce::MemoryOutputStream> (bytes, false);
+    const auto options = juce::AudioFormatWriterOptions().withSampleRate (sampleRate).withNumChannels (numChannels);
+    auto writer = juce::WavAudioFormat().createWriterFor (stream, options.withBitsPerSample (24));
+
+    if (writer == nullptr || ! writer->writeFromFloatArrays (audio.getArrayOfReadPointers(), numChannels, audio.getNumSamples()))
+        return false;
+
+    writer.reset();
+    return out.write (bytes.getData(), bytes.getSize());
+}
+
 void fitToFullScale (juce::AudioBuffer<float>& audio)
 {
     const auto channel = [&] (int index) { return std::span (audio.getWritePointer (index), (size_t) audio.getNumSamples()); };

@@ -37,6 +37,9 @@ LoadedAudio readAudioFile (const juce::File&, AudioLimit = {});
 /** The same checks for a reader that is open already. */
 LoadedAudio readAudio (juce::AudioFormatReader&, AudioLimit = {});
 
+/** Writes the first channels as a WAV file of 24 bits, whole or not at all. */
+bool writeWav (const juce::AudioBuffer<float>&, int numChannels, double sampleRate, juce::OutputStream&);
+
 /** Sets what is not finite to 0 and scales a peak above 1 down, so that writing whole numbers cannot clip. */
 void fitToFullScale (juce::AudioBuffer<float>&);
 

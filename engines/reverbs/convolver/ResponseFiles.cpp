@@ -28,18 +28,7 @@ bool writeImpulseResponse (ImpulseResponse response, const juce::File& file)
         return false;
 
     fitToFullScale (response.audio);
-
-    // In memory first: a writer can't tell whether the end of its file has reached the disk.
-    juce::MemoryBlock bytes;
-    std::unique_ptr<juce::OutputStream> stream = std::make_unique<juce::MemoryOutputStream> (bytes, false);
-    const auto options = juce::AudioFormatWriterOptions().withSampleRate (response.sampleRate).withNumChannels (2);
-    auto writer = juce::WavAudioFormat().createWriterFor (stream, options.withBitsPerSample (24));
-
-    if (writer == nullptr || ! writer->writeFromAudioSampleBuffer (response.audio, 0, response.length()))
-        return false;
-
-    writer.reset();
-    return writeWholeFile (file, [&] (juce::OutputStream& out) { return out.write (bytes.getData(), bytes.getSize()); });
+    return writeWholeFile (file, [&] (juce::OutputStream& out) { return writeWav (response.audio, 2, response.sampleRate, out); });
 }
 
 } // namespace halcyne

@@ -207,15 +207,6 @@ void VoiceAllocator::releaseVoices (int note, int channel, float releaseVelocity
     }
 }
 
-void VoiceAllocator::releaseVoicesOf (NoteOrigin origin) noexcept
-{
-    openNoteCounts[(size_t) origin] = {};
-
-    for (auto& voice : voices)
-        if (voice.getState() == State::held && voice.getStart().origin == origin)
-            letGo (voice);
-}
-
 void VoiceAllocator::setSustainPedal (bool isDown) noexcept
 {
     isPedalDown = isDown;

@@ -27,9 +27,6 @@ public:
     /** A played note ends at its first note-off. A sender's notes on one key may overlap, and end with the last. */
     void releaseVoices (int note, int channel, float releaseVelocity, NoteOrigin) noexcept;
 
-    /** Ends every note of one origin, whatever is still open. */
-    void releaseVoicesOf (NoteOrigin) noexcept;
-
     void setSustainPedal (bool isDown) noexcept;
     void setNotePressure (int note, int channel, float pressure) noexcept;
 

@@ -330,7 +330,8 @@ TEST (Synth, countsTheOpenNotesOfASenderAndLetsItStealNoPlayedVoice)
     voices.startVoice ({ 50, 1, 1.0f }, sender);
     EXPECT_EQ (synth.count (State::stolen), 1);
 
-    voices.releaseVoicesOf (NoteOrigin::played);
+    voices.releaseVoices (70, 1, 0.0f, NoteOrigin::played);
+    voices.releaseVoices (71, 1, 0.0f, NoteOrigin::played);
     synth.play (3000);
     voices.startVoice ({ 60, 1, 1.0f }, sender);
     voices.releaseVoices (60, 1, 0.0f, sender);

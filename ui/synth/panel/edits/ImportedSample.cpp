@@ -9,7 +9,6 @@ namespace halcyne
 namespace
 {
 constexpr double longestWavSeconds = 600.0, longestConvertedSeconds = 60.0;
-constexpr int bitsPerSample = 24;
 
 juce::AudioBuffer<float> cutOut (const juce::AudioBuffer<float>& audio, juce::Range<int> frames)
 {
@@ -76,20 +75,7 @@ bool ImportedSample::write (juce::OutputStream& out) const
         return in.openedOk() && out.writeFromInputStream (in, -1) == in.getTotalLength();
     }
 
-    // In memory first: a writer can't tell whether the end of its file has reached the disk.
-    juce::MemoryBlock bytes;
-    std::unique_ptr<juce::OutputStream> stream = std::make_unique<juce::MemoryOutputStream> (bytes, false);
-    const auto options = juce::AudioFormatWriterOptions()
-                             .withSampleRate (loaded.sampleRate)
-                             .withNumChannels (juce::jmin (2, loaded.channelsInFile));
-    auto writer = juce::WavAudioFormat().createWriterFor (stream, options.withBitsPerSample (bitsPerSample));
-
-    if (writer == nullptr
-        || ! writer->writeFromFloatArrays (loaded.audio.getArrayOfReadPointers(), writer->getNumChannels(), loaded.audio.getNumSamples()))
-        return false;
-
-    writer.reset();
-    return out.write (bytes.getData(), bytes.getSize());
+    return writeWav (loaded.audio, juce::jmin (2, loaded.channelsInFile), loaded.sampleRate, out);
 }
 
 } // namespace halcyne
