@@ -58,19 +58,20 @@ public:
 private:
     static constexpr int longestGlide = 4096;
 
-    /** The longest of the last three gaps between steps, because a hand's are uneven. After a rest they begin anew. */
+    /** The longest gap between steps of late, because a hand's are uneven, and some hosts' too. It is forgotten so slowly
+        that the pace stays even, and at once after a rest. */
     int findDuration() noexcept
     {
+        constexpr double forgottenPerSample = 1.0 / 64.0;
         const int gap = std::exchange (samplesSinceStep, 0);
-        const int duration = std::max ({ gap, lastGap, gapBefore, maxRunLength });
+        const double duration = std::max ({ (double) gap, longestGap - gap * forgottenPerSample, (double) maxRunLength });
 
-        gapBefore = gap < longestGlide ? lastGap : 0;
-        lastGap = gap < longestGlide ? gap : 0;
-        return duration;
+        longestGap = gap < longestGlide ? duration : 0.0;
+        return (int) duration;
     }
 
-    double target = 0.0, pace = 0.0, lastWay = 0.0;
-    int samplesLeft = 0, samplesSinceStep = 0, lastGap = 0, gapBefore = 0;
+    double target = 0.0, pace = 0.0, lastWay = 0.0, longestGap = 0.0;
+    int samplesLeft = 0, samplesSinceStep = 0;
 };
 
 } // namespace halcyne

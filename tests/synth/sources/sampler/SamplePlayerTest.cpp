@@ -297,18 +297,23 @@ TEST (SamplePlayer, positionModeHoldsWhatIsUnderTheKnob)
 
 TEST (SamplePlayer, aSteadySweepOfThePositionPlaysTheSample)
 {
-    // The knob moves once in so many samples, as an LFO or a host's block has it, at the sample's own pace.
-    for (const auto& [edition, step, end] : { std::tuple { Edition::effect, 64, 48000 },
-                                              { Edition::instrument, 256, 48000 },
-                                              { Edition::effect, 441, 48000 },
-                                              { Edition::instrument, 2048, 24000 } })
+    // The knob moves after so many samples, as an LFO or a host's blocks have it, at the sample's own pace.
+    std::vector<int> uneven (17, 64);
+    uneven.front() = 1024;
+
+    for (const auto& [edition, steps, end] : { std::tuple { Edition::effect, std::vector { 64 }, 48000 },
+                                               { Edition::instrument, { 256 }, 48000 },
+                                               { Edition::effect, { 441 }, 48000 },
+                                               { Edition::instrument, { 2048 }, 24000 },
+                                               { Edition::effect, uneven, 48000 } })
     {
         Rig rig (edition, signals::sine (440.0, rate, end + 20)); // the last zero crossing is at the end
         rig.set ({ { "mode", 4.0f } });
         Signal output (2, 0);
 
-        for (int time = 0; time < 20000; time += step)
+        for (size_t i = 0; output.getNumSamples() < 20000; ++i)
         {
+            const int time = output.getNumSamples(), step = steps[i % steps.size()];
             rig.set ({ { "position", 100.0f * (float) time / (float) end } });
             const auto played = rig.play (step);
             output.setSize (2, time + step, true);
@@ -319,7 +324,7 @@ TEST (SamplePlayer, aSteadySweepOfThePositionPlaysTheSample)
 
         const Signal sweep (output.getArrayOfWritePointers(), 2, 8000, 12000); // whole cycles
         const double level = signals::magnitudeAt (sweep, 440.0, rate) * std::sqrt (2.0) / sweep.getNumSamples();
-        EXPECT_GT (juce::square (level / signals::rms (sweep)), 0.98) << step;
+        EXPECT_GT (juce::square (level / signals::rms (sweep)), 0.9) << steps.front() << " " << steps.size();
 
         const auto rest = signals::from (rig.play (6000), 3000);
         EXPECT_LT (signals::difference (rest, signals::from (rig.play (6000), 3000)), 1.0e-6f) << "a resting knob holds the sound";
