@@ -5,7 +5,6 @@
 #include "synth/sources/wavetables/HarmonicAnalysis.h"
 #include "synth/sources/wavetables/NoteNames.h"
 
-#include <complex>
 #include <numeric>
 
 namespace halcyne
@@ -66,62 +65,45 @@ double findBend (const float* end, const float* next)
     return 1.5 * (next[0] - end[-1]) - 0.5 * (next[1] - end[-2]);
 }
 
-/** What tells a frame that was made as one cycle from a piece of a recording. Of three signs a cycle has two: it ends at the
-    value that it begins with, it ends with that slope, and it has a fundamental. */
-struct FrameShape
+/** The level of a frame, without its offset. */
+double findLevel (const float* frame)
 {
-    explicit FrameShape (const float* frame)
-    {
-        const float mean = findMean (frame);
-        std::complex<double> fundamental;
-        double slopes = 0.0, bends = 0.0;
+    const float mean = findMean (frame);
+    const auto power = [=] (double sum, float value) { return sum + juce::square ((double) (value - mean)); };
+    return std::sqrt (std::accumulate (frame, frame + waveFrameSize, 0.0, power) / waveFrameSize);
+}
 
-        for (int i = 0; i < waveFrameSize; ++i)
-        {
-            const double value = frame[i] - mean;
-            energy += value * value;
-            fundamental += std::polar (1.0, juce::MathConstants<double>::twoPi * i / waveFrameSize) * value;
-            slopes += i > 0 ? juce::square (frame[i] - frame[i - 1]) : 0.0;
-            bends += i > 1 && i + 1 < waveFrameSize ? juce::square (findBend (frame + i, frame + i)) : 0.0;
-        }
+/** How much a frame bends at each sample. Only noise bends about as much as it is loud. */
+double findRoughness (const float* frame)
+{
+    double sum = 0.0;
 
-        const float* const end = frame + waveFrameSize;
-        const double turn = (frame[1] - frame[0]) - (end[-1] - end[-2]);
-        const bool endsWhereItBegins = juce::square (findBend (end, frame)) * waveFrameSize < 0.02 * energy;
-        const bool endsAsItBegins = turn * turn * waveFrameSize < 0.08 * slopes;
-        const bool hasFundamental = std::norm (fundamental) * 2.0 / waveFrameSize > 0.1 * energy;
+    for (int i = 2; i + 1 < waveFrameSize; ++i)
+        sum += juce::square (findBend (frame + i, frame + i));
 
-        closes = endsWhereItBegins + endsAsItBegins + hasFundamental >= 2;
-        sharpBend = 4.0 * std::sqrt (bends / waveFrameSize);
-    }
+    return std::sqrt (sum / waveFrameSize);
+}
 
-    bool isSilent() const { return energy < 1.0e-8 * waveFrameSize; }
-
-    double energy = 0.0;
-    bool closes = false;
-    double sharpBend = 0.0; // sharper than nearly all within the frame
-};
-
-/** A recording goes on smoothly from frame to frame, and few of them close. Cycles do, or the next one begins with a break. */
+/** A recording goes on from frame to frame more smoothly than from a frame's end to its own start. Most cycles don't. */
 bool consistsOfCycles (const Samples& sound)
 {
     constexpr size_t fewestToJudge = 3;
-    constexpr double leastShare = 0.6;
+    constexpr double silence = 1.0e-4, audibleShare = 0.01, noisyShare = 0.5;
     const size_t numFrames = sound.size() / waveFrameSize;
-    int numSounding = 0, numCycles = 0;
+    int numSounding = 0, numRecorded = 0;
 
-    for (size_t i = 0; i < numFrames && numFrames >= fewestToJudge; ++i)
+    for (size_t i = 0; i + 1 < numFrames && numFrames >= fewestToJudge; ++i)
     {
         const float* const frame = sound.data() + i * waveFrameSize;
         const float* const next = frame + waveFrameSize;
-        const FrameShape shape (frame);
-        const bool isCycle = shape.closes || (i + 1 < numFrames && std::abs (findBend (next, next)) > shape.sharpBend);
+        const double level = findLevel (frame);
+        const bool goesOn = std::abs (findBend (next, frame)) > 2.0 * std::abs (findBend (next, next)) + audibleShare * level;
 
-        numSounding += ! shape.isSilent();
-        numCycles += isCycle && ! shape.isSilent();
+        numSounding += level > silence;
+        numRecorded += level > silence && (goesOn || findRoughness (frame) > noisyShare * level);
     }
 
-    return numCycles >= leastShare * numSounding;
+    return 2 * numRecorded <= numSounding;
 }
 
 /** Each frame without its offset and at full level. */

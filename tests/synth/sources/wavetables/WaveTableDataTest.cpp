@@ -99,6 +99,10 @@ TEST (WaveTableData, cutsBanksOfDifferingCyclesAndResynthesisesNotesOfSuchALengt
     const auto sine = [] (double cycles) { return std::sin (juce::MathConstants<double>::twoPi * cycles); };
     const auto saw = [] (double cycles) { return 2.0 * (cycles - std::floor (cycles)) - 1.0; };
     const auto pulse = [] (double cycles, double width) { return cycles - std::floor (cycles) < width ? 1.0 : -1.0; };
+    const auto vowel = [] (double cycles) {
+        const double fromPeak = cycles - std::round (cycles);
+        return std::exp (-200.0 * fromPeak * fromPeak) * std::cos (60.0 * fromPeak);
+    };
     juce::Random random (5);
 
     const std::array<Function, 7> shapes { sine,
@@ -122,6 +126,7 @@ TEST (WaveTableData, cutsBanksOfDifferingCyclesAndResynthesisesNotesOfSuchALengt
              Case { "seven shapes", 7, true, [&] (double t) { return shapes[(size_t) t](t); } },
              Case { "pulses", 256, true, [&] (double t) { return pulse (t, 0.5 - std::floor (t) / 600.0); } },
              Case { "a synchronised saw", 64, true, [&] (double t) { return saw ((t - std::floor (t)) * (1.0 + std::floor (t) / 9.0)); } },
+             Case { "sung vowels", 12, true, vowel },
              Case { "a pluck", 8, false, [&] (double t) { return std::exp (-t / 4.0) * (sine (10.2 * t) + 0.5 * saw (20.43 * t)); } },
              Case { "a voice", 32, false, [&] (double t) { return saw (12.0 * t + 0.2 * sine (t / 4.0)) + sine (60.0 * t); } },
              Case { "a chord", 16, false, [&] (double t) { return saw (6.08 * t) + saw (7.66 * t) + saw (9.11 * t); } },
