@@ -22,6 +22,7 @@ struct SampleLoop
     Kind kind = Kind::none;
     double start = 0.0, end = 1.0; // at least a frame apart
     double crossfade = 0.0;
+    bool isExact = false;       // its edges are on no zero crossings
     bool onlyHidesSeam = false; // with a crossfade that is too short to tell equal power
 };
 
@@ -95,10 +96,13 @@ struct SampleCursor
         const double fading = leftByTheEnd ? loop.end + inside : loop.start - inside;
         const auto share = (float) (inside / loop.crossfade);
 
-        if (const float smooth = share * share * (3.0f - 2.0f * share); loop.onlyHidesSeam)
-            return { position, fading, smooth, 1.0f - smooth };
+        if (! loop.isExact)
+            return { position, fading, std::sqrt (share), std::sqrt (1.0f - share) };
 
-        return { position, fading, std::sqrt (share), std::sqrt (1.0f - share) };
+        // Those gains set in steeply, which clicks where the sound isn't at 0.
+        const float gain = share * share * (3.0f - 2.0f * share), fadingGain = 1.0f - gain;
+        const float level = loop.onlyHidesSeam ? 1.0f : std::hypot (gain, fadingGain);
+        return { position, fading, gain / level, fadingGain / level };
     }
 
     /** How many steps from here on surely meet no edge and no crossfade, so that readInside() will do, and an addition

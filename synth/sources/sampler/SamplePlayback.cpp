@@ -17,8 +17,8 @@ SampleLoop loopOf (const PlaybackSettings& settings) noexcept
 
     const double start = settings.markers.loopStart, end = settings.markers.loopEnd;
     const double crossfade = settings.crossfade * 0.5 * (end - start), seamFade = std::min (seamFrames, 0.5 * (end - start));
-    const bool onlyHidesSeam = settings.markers.isLoopExact && crossfade < seamFade;
-    return { kinds[(size_t) settings.mode], start, end, onlyHidesSeam ? seamFade : crossfade, onlyHidesSeam };
+    const bool isExact = settings.markers.isLoopExact, onlyHidesSeam = isExact && crossfade < seamFade;
+    return { kinds[(size_t) settings.mode], start, end, onlyHidesSeam ? seamFade : crossfade, isExact, onlyHidesSeam };
 }
 
 Stretch stretchOf (const PlaybackSettings& settings, double notePitch) noexcept

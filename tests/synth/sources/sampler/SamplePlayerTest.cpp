@@ -209,10 +209,14 @@ TEST (SamplePlayer, aLoopThatFollowsTheTempoStaysInTheSongsBars)
     for (int i = 0; i < 16000; ++i)
         audio.setSample (0, i, (float) std::cos (juce::MathConstants<double>::pi * (i + 150) / 800.0));
 
-    for (const auto& [start, end] : { std::pair { 0.0f, 100.0f }, { 0.0f, 50.0f }, { 25.0f, 75.0f }, { 50.0f, 100.0f } })
+    for (const auto& [start, end, crossfade] : { std::tuple { 0.0f, 100.0f, 0.0f },
+                                                 { 0.0f, 50.0f, 0.0f },
+                                                 { 25.0f, 75.0f, 0.0f },
+                                                 { 25.0f, 75.0f, 4.0f },
+                                                 { 50.0f, 100.0f, 0.0f } })
     {
         Rig rig (Edition::effect, audio, "beat 180"); // in a song of 120
-        rig.set ({ { "mode", 1.0f }, { "loop_start", start }, { "loop_end", end } });
+        rig.set ({ { "mode", 1.0f }, { "loop_start", start }, { "loop_end", end }, { "crossfade", crossfade } });
         EXPECT_LT (signals::sharpestBend (rig.playAcross ([&] { rig.player.transportStarted(); })), 0.005f);
         EXPECT_LT (signals::sharpestBend (rig.play (24000)), 0.005f) << start << " " << end;
         const float place = rig.player.getDisplay().playheads[0];
