@@ -254,10 +254,16 @@ int SamplePlayback::renderScrubbed (const Run& run) noexcept
     const double start = run.settings.markers.start, end = run.settings.markers.end;
     const float position = run.settings.position;
 
+    if (const double inside = std::clamp (cursor.position, start, end); ! juce::exactlyEqual (cursor.position, inside))
+    {
+        declicker.markJump(); // a marker was moved past the playhead
+        scrub.reset (cursor.position = inside);
+    }
+
     const double longestGlide = longestScrub * (double) run.sourceL.size();
 
     if (! juce::exactlyEqual (std::exchange (lastPosition, position), position)
-        && scrub.aim (std::clamp (cursor.position, start, end), std::lerp (start, end, position), longestGlide))
+        && scrub.aim (cursor.position, std::lerp (start, end, position), longestGlide))
         declicker.markJump();
 
     for (int i = 0; i < run.numSamples; ++i)

@@ -297,6 +297,12 @@ TEST (SamplePlayer, positionModeHoldsWhatIsUnderTheKnob)
         rig.set ({ { "mode", 4.0f }, { "position", position } });
         EXPECT_NEAR (rig.play (600).getSample (0, 599), normalPeak * position / 100.0f, 0.001f);
     }
+
+    for (const float end : { 40.0f, 100.0f })
+    {
+        EXPECT_LT (signals::sharpestBend (rig.playAcross ([&] { rig.set ({ { "end", end } }); })), 0.02f);
+        EXPECT_NEAR (rig.play (1).getSample (0, 0), normalPeak * 0.4f, 0.001f) << "a marker that is moved past the playhead takes it along";
+    }
 }
 
 TEST (SamplePlayer, aSteadySweepOfThePositionPlaysTheSample)
