@@ -359,6 +359,8 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
 
     if (started)
         links.modulation.retriggerLfos();
+    else
+        notes.forgetKeys();
 
     modulationValues = links.modulation.getUnipolarValues();
 

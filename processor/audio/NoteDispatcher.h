@@ -41,6 +41,10 @@ public:
     void noteOff (int note, float velocity, int channel, int sampleOffset);
     void allNotesOff (bool atOnce, int sampleOffset);
 
+    /** For when the transport stops: not every host ends its notes then, and a key that seems to be down for ever would
+        make the next note without length hang. */
+    void forgetKeys() noexcept { keysDown.reset(); }
+
 private:
     struct Event;
     using Keys = std::bitset<16 * 128>; // by channel and note

@@ -47,6 +47,13 @@ TEST_F (NoteDispatcherTest, putsNoteOffsFirstOnlyWhereAKeyIsSwitchedTwice)
     notesAfter ({ { 5, on (60) } });
     EXPECT_EQ (notesAfter ({ { 5, on (60) }, { 5, off (60) }, { 5, on (36) }, { 5, off (36) } }), (std::vector { -60, 60, 36, -36 }))
         << "also beside a key that is struck again";
+
+    processor.position.setIsPlaying (true);
+    notesAfter ({ { 5, on (62) } });
+    processor.position.setIsPlaying (false);
+    notesAfter ({});
+    EXPECT_EQ (notesAfter ({ { 5, on (62) }, { 5, off (62) } }), (std::vector { 62, -62 }))
+        << "also when the host has stopped without ending the key";
 }
 
 TEST_F (NoteDispatcherTest, movesTheMidiSources)
