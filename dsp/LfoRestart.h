@@ -3,13 +3,15 @@
 
 #include "dsp/ControlClock.h"
 
-#include <utility>
+#include <algorithm>
+#include <cmath>
 
 namespace halcyne
 {
 
 /** Takes an LFO back to the start of its cycle while it is heard. A jump would click, so it runs faster or slower for a
-    tenth of a second, whichever way is shorter, and is then where it would be if it had jumped. */
+    tenth of a second, whichever way is shorter, and is then where it would be if it had jumped. It changes its speed
+    gently: where it moves a delay, a sudden turn of the pitch is a click too. */
 class LfoRestart
 {
 public:
@@ -17,19 +19,40 @@ public:
     void begin (double phase, double sampleRate) noexcept
     {
         constexpr double seconds = 0.1;
-        runsLeft = std::max ((int) (seconds * sampleRate / ControlClock::interval), 1);
-        step = (float) ((std::round (phase) - phase) / runsLeft);
+        numRuns = std::max ((int) (seconds * sampleRate / ControlClock::interval), 1);
+        run = 0;
+        way = (float) (std::round (phase) - phase);
     }
 
     /** What to add to the phase in the next run of the clock. */
-    float next() noexcept { return runsLeft > 0 ? (--runsLeft, step) : 0.0f; }
+    float next() noexcept
+    {
+        if (run == numRuns)
+            return 0.0f;
+
+        const float before = getShare();
+        ++run;
+        return way * (getShare() - before);
+    }
 
     /** All that was still to be added, for an LFO that may jump now. */
-    float finish() noexcept { return step * (float) std::exchange (runsLeft, 0); }
+    float finish() noexcept
+    {
+        const float before = getShare();
+        run = numRuns;
+        return way * (1.0f - before);
+    }
 
 private:
-    float step = 0.0f;
-    int runsLeft = 0;
+    /** How much of the way is behind it. */
+    float getShare() const noexcept
+    {
+        const float time = (float) run / (float) numRuns;
+        return time * time * (3.0f - 2.0f * time);
+    }
+
+    float way = 0.0f;
+    int run = 1, numRuns = 1;
 };
 
 } // namespace halcyne

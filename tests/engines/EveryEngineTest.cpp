@@ -178,15 +178,15 @@ TEST_P (EveryEngine, startsItsSyncedSweepAnewWithTheSong)
     const auto play = [&] (int samplesBefore) {
         EngineRunner runner (id);
         runner.set ("sync", 1.0f);
-        auto sound = runner.process (signals::sine (200.0, 48000.0, samplesBefore, 0.3f));
+        auto sound = runner.process (signals::sine (40.0, 48000.0, samplesBefore, 0.3f));
         runner.engine->transportStarted();
-        const auto after = runner.process (signals::sine (200.0, 48000.0, 36000, 0.3f));
+        const auto after = runner.process (signals::sine (40.0, 48000.0, 36000, 0.3f));
         sound.setSize (2, samplesBefore + 36000, true);
 
         for (int channel : { 0, 1 })
             sound.copyFrom (channel, samplesBefore, after, channel, 0, 36000);
 
-        EXPECT_LT (signals::sharpestBend (signals::from (sound, samplesBefore / 2)), 0.002f) << samplesBefore;
+        EXPECT_LT (signals::sharpestBend (signals::from (sound, samplesBefore / 2)), 0.00004f) << samplesBefore;
         return signals::from (sound, samplesBefore + 12000);
     };
 
