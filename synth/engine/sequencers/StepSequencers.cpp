@@ -21,7 +21,7 @@ constexpr double sampleMargin = 1.0e-7;
 double startOfSample (const SynthClock& clock) noexcept { return clock.now() - clock.getBeatsPerSample() + sampleMargin; }
 
 constexpr double graceSeconds = 0.01; // in which a late key still plays the step that has begun
-constexpr double secondsForLastNoteOffs = 0.05;
+constexpr double secondsForLastNoteOffs = 0.1; // longer than a block
 
 /** Evenly spread, and the same for the same numbers: the finaliser of SplitMix64. */
 std::uint64_t scramble (std::uint64_t x) noexcept

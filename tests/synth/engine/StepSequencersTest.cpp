@@ -347,15 +347,17 @@ TEST (StepSequencers, keepTheirKeysThroughAStopUntilThoseAreReleased)
         bool latch;
         std::optional<juce::MidiMessage> atStop, afterStop;
         bool goesOn;
+        int blockSize = 1000;
     };
 
     for (const auto& c : { Case { "a key that stays down", false, {}, {}, true },
                            Case { "a latched one", true, release, {}, true },
                            Case { "a host that ends its notes", false, release, {}, false },
                            Case { "one that does so a block late", false, {}, release, false },
+                           Case { "and has long blocks", false, {}, release, false, 4096 },
                            Case { "all notes off", true, {}, allNotesOff, false } })
     {
-        PlayingProcessor host (Edition::instrument, sampleRate, 1000);
+        PlayingProcessor host (Edition::instrument, sampleRate, c.blockSize);
         slotOf (host, 1).editPending ([&] (auto& state) { state.enabled = true, state.latch = c.latch; });
 
         const auto play = [&] (int numBlocks, const std::optional<juce::MidiMessage>& message = {}) {
@@ -367,9 +369,9 @@ TEST (StepSequencers, keepTheirKeysThroughAStopUntilThoseAreReleased)
 
             for (int block = 0; block < numBlocks; ++block)
             {
-                const auto sound = host.play (std::vector<float> (1000), std::exchange (midi, {}));
-                peak = std::max (peak, sound.getMagnitude (0, 1000));
-                host.position.setPpqPosition (*host.position.getPpqPosition() + 1.0 / 24.0);
+                const auto sound = host.play (std::vector<float> ((size_t) c.blockSize), std::exchange (midi, {}));
+                peak = std::max (peak, sound.getMagnitude (0, c.blockSize));
+                host.position.setPpqPosition (*host.position.getPpqPosition() + c.blockSize / 24000.0);
             }
 
             return peak;
