@@ -139,8 +139,12 @@ SynthVoice* VoiceAllocator::findVoice (NoteOrigin origin, int cap) noexcept
 {
     SynthVoice* victim = nullptr;
 
-    // One has to go, and more of them when the cap has come down since they began.
-    for (auto excess = std::ranges::count_if (voices, counts) - cap; excess >= 0; --excess)
+    // One has to go, and more of them when the cap has come down since they began. Voices in unison may exceed it.
+    const auto isAlone = [] (const SynthVoice& voice) { return counts (voice) && voice.getStart().unisonCount == 1; };
+    const auto numAboveCap = std::ranges::count_if (voices, isAlone) - cap;
+    const bool isFull = std::ranges::count_if (voices, counts) >= cap;
+
+    for (auto numToSteal = isFull ? std::max (numAboveCap + 1, std::ptrdiff_t { 1 }) : 0; numToSteal > 0; --numToSteal)
     {
         if (auto* next = findVictim (origin))
         {

@@ -249,6 +249,16 @@ TEST (Synth, keepsToItsVoiceLimit)
     synth->noteOff (70, 0.0f, 1, 0);
     synth.play (4800);
     EXPECT_EQ (synth.count (State::idle), numSynthVoices);
+
+    // A chord in unison may have more voices, and one note without it takes only one of them.
+    PlayingSynth stacked ({ { "voice_cap", 5 }, { "unison", 12 } });
+    stacked->noteOn (40, 1.0f, 1, 0);
+    stacked->noteOn (47, 1.0f, 1, 0);
+    stacked.play (500);
+    stacked.set ({ { "unison", 1 } });
+    stacked->noteOn (70, 1.0f, 1, 0);
+    stacked.play (500);
+    EXPECT_EQ (stacked.count (State::held), 24);
 }
 
 TEST (Synth, fadesOnlyAsManyReleasedVoicesAsHeadroomNeeds)
