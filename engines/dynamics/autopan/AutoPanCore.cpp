@@ -36,7 +36,11 @@ void AutoPanCore::startRun (float rate, float newDepth) noexcept
     if (isSwaying)
     {
         phase += ControlClock::interval * std::clamp (rate, slowestRate, fastestRate) / sampleRate + restart.next();
-        phase -= std::floor (phase);
+
+        if (phase >= 1.0)
+            phase -= 1.0;
+        else if (phase < 0.0)
+            phase += 1.0;
     }
 
     const auto swayed = equalPowerGains (panAt ((float) phase, depth.next (newDepth)));
