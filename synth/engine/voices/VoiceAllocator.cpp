@@ -76,6 +76,7 @@ void VoiceAllocator::startVoice (SynthNote note, NoteOrigin origin) noexcept
     note.velocity = std::pow (synthMath::clamp01 (note.velocity), std::exp2 (-knobs.share (block.names.velocityCurve)));
     hasStartedVoices = true;
     hasSenderPlayed |= isSender (origin);
+    keepToCap (origin);
 
     if (! retrigger (note, origin))
     {
@@ -135,27 +136,32 @@ int VoiceAllocator::findUnisonCount (const SynthNote& note) noexcept
     return (int) std::lround (std::clamp (block.getKnobs()[unison] + 15.0f * modulation, 1.0f, (float) numSynthVoices));
 }
 
+/** The cap may have come down since the voices began. Those in unison may exceed it. */
+void VoiceAllocator::keepToCap (NoteOrigin origin) noexcept
+{
+    const auto isAlone = [] (const SynthVoice& voice) { return counts (voice) && voice.getStart().unisonCount == 1; };
+
+    for (auto excess = std::ranges::count_if (voices, isAlone) - voiceCap; excess > 0; --excess)
+    {
+        if (auto* victim = findVictim (origin))
+        {
+            forgetOpenNotes (*victim);
+            victim->steal();
+        }
+    }
+}
+
 SynthVoice* VoiceAllocator::findVoice (NoteOrigin origin, int cap) noexcept
 {
     SynthVoice* victim = nullptr;
 
-    // One has to go, and more of them when the cap has come down since they began. Voices in unison may exceed it.
-    const auto isAlone = [] (const SynthVoice& voice) { return counts (voice) && voice.getStart().unisonCount == 1; };
-    const auto numAboveCap = std::ranges::count_if (voices, isAlone) - cap;
-    const bool isFull = std::ranges::count_if (voices, counts) >= cap;
-
-    for (auto numToSteal = isFull ? std::max (numAboveCap + 1, std::ptrdiff_t { 1 }) : 0; numToSteal > 0; --numToSteal)
+    if (std::ranges::count_if (voices, counts) >= cap)
     {
-        if (auto* next = findVictim (origin))
-        {
-            victim = next;
-            forgetOpenNotes (*victim);
-            victim->steal();
-        }
-        else if (victim == nullptr)
-        {
+        if (victim = findVictim (origin); victim == nullptr)
             return nullptr;
-        }
+
+        forgetOpenNotes (*victim);
+        victim->steal();
     }
 
     if (const auto free = std::ranges::find (voices, false, &SynthVoice::isActive); free != voices.end())

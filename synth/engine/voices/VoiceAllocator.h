@@ -58,6 +58,7 @@ private:
     SynthVoice::Start describe (const SynthNote&, NoteOrigin) noexcept;
     bool retrigger (const SynthNote&, NoteOrigin) noexcept;
     int findUnisonCount (const SynthNote&) noexcept;
+    void keepToCap (NoteOrigin) noexcept;
     SynthVoice* findVoice (NoteOrigin, int cap) noexcept;
     SynthVoice* findVictim (NoteOrigin) noexcept;
     void letGo (SynthVoice&) noexcept;

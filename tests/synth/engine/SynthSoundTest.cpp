@@ -234,21 +234,25 @@ TEST (Synth, keepsToItsVoiceLimit)
         }
     }
 
-    // Lowered under a chord, it takes hold with the next note, and what it has ended stays silent.
-    PlayingSynth synth ({ { "mix_osc1_level", 10 } });
+    // Lowered under a chord, it takes hold with the next note or an old one that is struck again, and what it has ended
+    // stays silent.
+    for (const int next : { 70, 45 })
+    {
+        PlayingSynth synth ({ { "mix_osc1_level", 10 } });
 
-    for (int note = 40; note < 56; ++note)
-        synth->noteOn (note, 1.0f, 1, 0);
+        for (int note = 40; note < 56; ++note)
+            synth->noteOn (note, 1.0f, 1, 0);
 
-    synth.play (2000);
-    synth.set ({ { "voice_cap", 1 } });
-    synth->noteOn (70, 1.0f, 1, 0);
-    EXPECT_LT (signals::sharpestBend (signals::from (synth.record (1000), 1900)), 0.01f);
-    EXPECT_EQ (synth.count (State::held), 1);
+        synth.play (2000);
+        synth.set ({ { "voice_cap", 1 } });
+        synth->noteOn (next, 1.0f, 1, 0);
+        EXPECT_LT (signals::sharpestBend (signals::from (synth.record (1000), 1900)), 0.01f);
+        EXPECT_EQ (synth.count (State::held), 1) << next;
 
-    synth->noteOff (70, 0.0f, 1, 0);
-    synth.play (4800);
-    EXPECT_EQ (synth.count (State::idle), numSynthVoices);
+        synth->noteOff (next, 0.0f, 1, 0);
+        synth.play (4800);
+        EXPECT_EQ (synth.count (State::idle), numSynthVoices);
+    }
 
     // A chord in unison may have more voices, and one note without it takes only one of them.
     PlayingSynth stacked ({ { "voice_cap", 5 }, { "unison", 12 } });
