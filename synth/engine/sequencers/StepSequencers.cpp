@@ -20,7 +20,7 @@ constexpr double sampleMargin = 1.0e-7;
     or a loop that ends on a step then comes first, however the host rounds, and leaves no stray note. */
 double startOfSample (const SynthClock& clock) noexcept { return clock.now() - clock.getBeatsPerSample() + sampleMargin; }
 
-constexpr double graceSeconds = 0.01; // in which a late key still plays the step that has begun
+constexpr double graceSeconds = 0.01;          // in which a late key still plays the step that has begun
 constexpr double secondsForLastNoteOffs = 0.1; // longer than a block
 
 /** Evenly spread, and the same for the same numbers: the finaliser of SplitMix64. */
