@@ -142,13 +142,7 @@ void VoiceAllocator::keepToCap (NoteOrigin origin) noexcept
     const auto isAlone = [] (const SynthVoice& voice) { return counts (voice) && voice.getStart().unisonCount == 1; };
 
     for (auto excess = std::ranges::count_if (voices, isAlone) - voiceCap; excess > 0; --excess)
-    {
-        if (auto* victim = findVictim (origin))
-        {
-            forgetOpenNotes (*victim);
-            victim->steal();
-        }
-    }
+        stealVoice (origin);
 }
 
 SynthVoice* VoiceAllocator::findVoice (NoteOrigin origin, int cap) noexcept
@@ -156,18 +150,27 @@ SynthVoice* VoiceAllocator::findVoice (NoteOrigin origin, int cap) noexcept
     SynthVoice* victim = nullptr;
 
     if (std::ranges::count_if (voices, counts) >= cap)
-    {
-        if (victim = findVictim (origin); victim == nullptr)
+        if (victim = stealVoice (origin); victim == nullptr)
             return nullptr;
-
-        forgetOpenNotes (*victim);
-        victim->steal();
-    }
 
     if (const auto free = std::ranges::find (voices, false, &SynthVoice::isActive); free != voices.end())
         return &*free;
 
     return victim != nullptr ? victim : findOldest (std::not_fn (counts));
+}
+
+/** Ends the voice that a note of this origin may take, if there is one. */
+SynthVoice* VoiceAllocator::stealVoice (NoteOrigin origin) noexcept
+{
+    auto* victim = findVictim (origin);
+
+    if (victim != nullptr)
+    {
+        forgetOpenNotes (*victim);
+        victim->steal();
+    }
+
+    return victim;
 }
 
 SynthVoice* VoiceAllocator::findVictim (NoteOrigin origin) noexcept

@@ -60,6 +60,7 @@ private:
     int findUnisonCount (const SynthNote&) noexcept;
     void keepToCap (NoteOrigin) noexcept;
     SynthVoice* findVoice (NoteOrigin, int cap) noexcept;
+    SynthVoice* stealVoice (NoteOrigin) noexcept;
     SynthVoice* findVictim (NoteOrigin) noexcept;
     void letGo (SynthVoice&) noexcept;
     void forgetOpenNotes (const SynthVoice&) noexcept;
