@@ -95,19 +95,20 @@ int SavedWaveTable::settleIn (WaveTableLibrary& library)
 {
     const int listed = library.indexOf (name);
     const auto entry = library.getEntry (listed);
+    const auto played = library.getBuiltVersion (listed);
 
     if (audio == nullptr)
     {
         if (entry.has_value() && entry->isUser)
-            audio = WaveTableAudio::read (entry->file, library.getBuiltVersion (listed));
+            audio = WaveTableAudio::read (entry->file, played);
 
-        if (audio != nullptr && ! audio->wasIn (entry->file, library.getBuiltVersion (listed)))
+        if (audio != nullptr && ! audio->wasIn (entry->file, played))
             bringUpToDate (library, listed);
 
         return listed;
     }
 
-    if (entry.has_value() && audio->wasIn (entry->file, library.getBuiltVersion (listed)))
+    if (entry.has_value() && audio->wasIn (entry->file, played))
         return listed; // it plays, whatever has become of its file
 
     const NameSearch search;

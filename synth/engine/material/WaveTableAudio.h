@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
-#include "synth/sources/wavetables/MipCacheFile.h"
+#include "synth/sources/wavetables/FileVersion.h"
 
 namespace halcyne
 {

@@ -1,21 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "synth/sources/wavetables/FileVersion.h"
 #include "synth/sources/wavetables/MipSet.h"
-
-#include <juce_core/juce_core.h>
 
 namespace halcyne
 {
-
-/** What tells one version of a file from the next. */
-struct FileVersion
-{
-    juce::int64 size = -1, modificationTime = -1;
-
-    static FileVersion of (const juce::File& file) { return { file.getSize(), file.getLastModificationTime().toMilliseconds() }; }
-    bool operator== (const FileVersion&) const = default;
-};
 
 /** Built sets are kept on disk, one file for each version of a table. */
 juce::String getMipCacheFileName (const juce::String& relativePath, FileVersion);

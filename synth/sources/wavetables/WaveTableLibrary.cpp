@@ -2,6 +2,7 @@
 #include "synth/sources/wavetables/WaveTableLibrary.h"
 
 #include "plugin/services/SavedPaths.h"
+#include "synth/sources/wavetables/MipCacheFile.h"
 #include "synth/sources/wavetables/SharedMipSets.h"
 
 #include <thread>

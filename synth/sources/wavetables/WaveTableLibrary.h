@@ -2,7 +2,8 @@
 #pragma once
 
 #include "plugin/services/WaveTableRequests.h"
-#include "synth/sources/wavetables/MipCacheFile.h"
+#include "synth/sources/wavetables/FileVersion.h"
+#include "synth/sources/wavetables/MipSet.h"
 #include "synth/sources/wavetables/WaveTableFolders.h"
 
 #include <mutex>
