@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/SmoothStep.h"
 #include "dsp/StereoSample.h"
 
 namespace halcyne
@@ -28,7 +29,7 @@ public:
             difference = last - input;
 
         const float x = (float) --remaining / (float) length;
-        return last = input + difference * (x * x * (3.0f - 2.0f * x));
+        return last = input + difference * smoothStep (x);
     }
 
     /** The same for a run, which takes no time unless there has been a jump. */

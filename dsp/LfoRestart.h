@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dsp/ControlClock.h"
+#include "dsp/SmoothStep.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,11 +46,7 @@ public:
 
 private:
     /** How much of the way is behind it. */
-    float getShare() const noexcept
-    {
-        const float time = (float) run / (float) numRuns;
-        return time * time * (3.0f - 2.0f * time);
-    }
+    float getShare() const noexcept { return smoothStep ((float) run / (float) numRuns); }
 
     float way = 0.0f;
     int run = 1, numRuns = 1;

@@ -1,6 +1,8 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/SmoothStep.h"
+
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -100,7 +102,7 @@ struct SampleCursor
             return { position, fading, std::sqrt (share), std::sqrt (1.0f - share) };
 
         // Those gains set in steeply, which clicks where the sound isn't at 0.
-        const float gain = share * share * (3.0f - 2.0f * share), fadingGain = 1.0f - gain;
+        const float gain = smoothStep (share), fadingGain = 1.0f - gain;
         const float level = loop.onlyHidesSeam ? 1.0f : std::hypot (gain, fadingGain);
         return { position, fading, gain / level, fadingGain / level };
     }

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/backdrop/DeepSpaceBackground.h"
 
+#include "dsp/SmoothStep.h"
 #include "resources/Pictures.h"
 #include "ui/backdrop/NebulaWorker.h"
 
@@ -154,8 +155,7 @@ float DeepSpaceBackground::getFade() const noexcept
     if (! isFading)
         return 0.0f;
 
-    const auto progress = (float) juce::jlimit (0.0, 1.0, slideSeconds / fadeSeconds);
-    return progress * progress * (3.0f - 2.0f * progress);
+    return smoothStep ((float) juce::jlimit (0.0, 1.0, slideSeconds / fadeSeconds));
 }
 
 void DeepSpaceBackground::visibilityChanged()

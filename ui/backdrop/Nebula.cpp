@@ -2,6 +2,7 @@
 #include "ui/backdrop/Nebula.h"
 
 #include "dsp/Avx2.h"
+#include "dsp/SmoothStep.h"
 
 #include <array>
 
@@ -20,11 +21,6 @@ constexpr std::array<Palette, numPalettes> palettes { {
     { 0xff3820a0, 0xff0c0848, 0xff483858, 0xff8878d0, 0xffb840a8 },
     { 0xff384048, 0xff101418, 0xff505860, 0xffa0a8b0, 0xffb0282a },
 } };
-
-float smoothStep (float x) noexcept
-{
-    return (3.0f - 2.0f * x) * x * x;
-}
 
 float clampToUnit (float x) noexcept
 {

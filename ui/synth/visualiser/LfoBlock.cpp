@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/visualiser/LfoBlock.h"
 
+#include "dsp/SmoothStep.h"
 #include "synth/engine/control/SynthLfo.h"
 #include "synth/engine/SynthSource.h"
 #include "theme/Curves.h"
@@ -25,7 +26,7 @@ float waveAt (SynthLfoWave wave, float cycles)
     const auto cycle = (juce::uint32) cycles;
     const float phase = cycles - (float) cycle;
     const float held = drawnValue (cycle + 1), next = drawnValue (cycle + 2);
-    return wave == SynthLfoWave::random ? juce::jmap (phase * phase * (3.0f - 2.0f * phase), held, next) : lfoWaveValue (wave, phase, held);
+    return wave == SynthLfoWave::random ? juce::jmap (smoothStep (phase), held, next) : lfoWaveValue (wave, phase, held);
 }
 
 juce::String formatRate (const LfoDisplayState& state)
