@@ -382,8 +382,9 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int layer) const noex
     const bool isSidechain = from.type == SourceType::sidechain;
     const bool isInput = from.type == SourceType::pluginInput && ! links.isInstrument;
     const int firstChannel = isSidechain ? block.firstSidechainChannel : 0;
-    const int numChannels = isSidechain ? block.numSidechainChannels : isInput ? juce::jmin (2, block.audio.getNumChannels())
-                                                                               : 0;
+    const int numChannels = isSidechain ? block.numSidechainChannels
+                            : isInput   ? juce::jmin (2, block.audio.getNumChannels())
+                                        : 0;
     float peak = 0.0f;
 
     for (int channel = firstChannel; channel < firstChannel + numChannels; ++channel)

@@ -41,8 +41,9 @@ StarField::StarField()
         const float height = random.nextBipolar();
         const float kind = random.nextUnit();
         const float spread = random.nextUnit();
-        const auto depth = kind < 0.4f ? Depth::far : kind < 0.8f ? Depth::middle
-                                                                  : Depth::near;
+        const auto depth = kind < 0.4f   ? Depth::far
+                           : kind < 0.8f ? Depth::middle
+                                         : Depth::near;
         const float radius = depth == Depth::far      ? 8.0f + 7.0f * spread
                              : depth == Depth::middle ? 4.0f + 4.0f * spread
                                                       : 2.0f + 2.0f * spread;

@@ -79,8 +79,9 @@ public:
     float process (float input, float step, float dither, int order, TwisterRandom& random) noexcept
     {
         const float first = random.nextUnit(), triangular = first - random.nextUnit();
-        const float wanted = order == 0 ? input : order == 1 ? input - error
-                                                             : input - 2.0f * error + olderError;
+        const float wanted = order == 0   ? input
+                             : order == 1 ? input - error
+                                          : input - 2.0f * error + olderError;
         const float rounded = std::round (wanted / step + 2.0f * dither * triangular) * step;
         olderError = std::exchange (error, rounded - wanted);
         return offsetBlocker.process (rounded);

@@ -124,8 +124,9 @@ void ExciterVisualiserPanel::paintDifferences (juce::Graphics& g, juce::Rectangl
         if (std::abs (difference) <= smallestDifference)
             return juce::Colour();
 
-        return difference < 0.0f ? exciterColours::clarity : ExciterSpectrum::centreOf (band) < split ? exciterColours::low
-                                                                                                      : exciterColours::high;
+        return difference < 0.0f                          ? exciterColours::clarity
+               : ExciterSpectrum::centreOf (band) < split ? exciterColours::low
+                                                          : exciterColours::high;
     };
 
     for (size_t first = 0, end = 0; first < numBands; first = end)

@@ -33,8 +33,9 @@ struct SpectralFilter
     /** How far down the slope a frequency lies that is so many semitones above the filter's: 0 on top, 1 at the foot. */
     float depthAt (float semitones) const noexcept
     {
-        const float outside = type == Type::bandPass ? 2.0f * std::abs (semitones) : type == Type::lowPass ? semitones
-                                                                                                           : -semitones;
+        const float outside = type == Type::bandPass  ? 2.0f * std::abs (semitones)
+                              : type == Type::lowPass ? semitones
+                                                      : -semitones;
         return std::clamp (outside / std::max (width, 0.0001f), 0.0f, 1.0f);
     }
 };

@@ -70,8 +70,9 @@ void drawLfos (Particle& particle, const ParticleScene& scene, float globalPhase
         particle.lfos[i].increment = random.scatter (lfos[i].rateVar) * lfos[i].rate * particleChunkSize / scene.sampleRate;
 
     for (size_t i = 0; i < lfos.size(); ++i)
-        particle.lfos[i].phase = lfos[i].start == Start::random ? random.next() : lfos[i].start == Start::follow ? globalPhase
-                                                                                                                 : 0.0f;
+        particle.lfos[i].phase = lfos[i].start == Start::random   ? random.next()
+                                 : lfos[i].start == Start::follow ? globalPhase
+                                                                  : 0.0f;
 }
 } // namespace
 

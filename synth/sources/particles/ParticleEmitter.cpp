@@ -39,8 +39,9 @@ void ParticleEmitter::emitOnGrid (ParticleCloud& cloud, const ParticleScene& sce
     const double interval = scene.settings.gridBeats, length = particleChunkSize * playhead.beatsPerSample;
     const double start = playhead.beats - 0.5 * playhead.beatsPerSample, end = start + length;
     const bool goesOn = gridDoneUntil.has_value() && std::abs (*gridDoneUntil - start) < longestPositionSlip;
-    const double from = goesOn ? *gridDoneUntil : hasJustMetLine ? start + playhead.beatsPerSample
-                                                                 : start - length;
+    const double from = goesOn           ? *gridDoneUntil
+                        : hasJustMetLine ? start + playhead.beatsPerSample
+                                         : start - length;
 
     // No tempo brings two lines into one chunk.
     const double line = std::ceil (from / interval) * interval;

@@ -81,8 +81,9 @@ enum class StretchMode
 /** Patches from before "playback_mode" have -1 there, and only the switch. */
 constexpr StretchMode toStretchMode (int playbackMode, bool stretchOn) noexcept
 {
-    return playbackMode >= 0 ? (StretchMode) playbackMode : stretchOn ? StretchMode::pitch
-                                                                      : StretchMode::off;
+    return playbackMode >= 0 ? (StretchMode) playbackMode
+           : stretchOn       ? StretchMode::pitch
+                             : StretchMode::off;
 }
 
 std::vector<ParameterDescriptor> makeSampleParameters (Edition);

@@ -114,8 +114,9 @@ int SamplePlayback::render (const PlaybackSettings& settings, const Note& note, 
                         right + done,
                         numSamples - done };
 
-        done += road == Road::direct ? renderDirect (run) : road == Road::stretched ? renderStretched (run)
-                                                                                    : renderScrubbed (run);
+        done += road == Road::direct      ? renderDirect (run)
+                : road == Road::stretched ? renderStretched (run)
+                                          : renderScrubbed (run);
     }
 
     declicker.writeRest (left + done, right + done, numSamples - done);

@@ -202,8 +202,9 @@ forcedinline float ShapeReader::readFamily (CyclePhase phase) const noexcept
 
 float ShapeReader::readSqueezed (CyclePhase phase) const noexcept
 {
-    return method == Method::family ? readFamily (phase) : method == Method::corners ? readCorners (phase)
-                                                                                     : readSharpCorners (phase);
+    return method == Method::family    ? readFamily (phase)
+           : method == Method::corners ? readCorners (phase)
+                                       : readSharpCorners (phase);
 }
 
 /** What readCorners() gives, one corner after the other. The neighbours are fetched first, and the rest is done in bulk. */

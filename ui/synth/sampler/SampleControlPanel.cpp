@@ -240,8 +240,9 @@ void SampleControlPanel::paint (juce::Graphics& g)
         g.drawText (shownSample->name, getNameArea(), juce::Justification::centredLeft);
     }
 
-    g.setColour (dragOver ? sampleAccent : shownSample != nullptr ? outline
-                                                                  : emptyBorder);
+    g.setColour (dragOver                 ? sampleAccent
+                 : shownSample != nullptr ? outline
+                                          : emptyBorder);
     g.drawRoundedRectangle (bounds.reduced (0.5f), cornerSize, dragOver ? 2.0f : 1.0f);
     g.setColour (sampleAccent);
     g.setFont (link.theme.getMediumFont14());

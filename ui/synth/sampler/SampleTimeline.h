@@ -22,11 +22,16 @@ struct SampleTimeline
     bool shows (float x) const { return x >= area.getX() && x <= area.getRight(); }
 
     double getBeats() const { return seconds * hostBpm / 60.0; }
-    int getLinesPerBar() const { return zoom > 40.0 ? 64 : zoom > 16.0 ? 32
-                                                       : zoom > 6.0    ? 16
-                                                       : zoom > 2.0    ? 8
-                                                                       : 4; }
     double getSpacing (int linesPerBar) const { return beatsPerBar / linesPerBar / getBeats(); }
+
+    int getLinesPerBar() const
+    {
+        return zoom > 40.0   ? 64
+               : zoom > 16.0 ? 32
+               : zoom > 6.0  ? 16
+               : zoom > 2.0  ? 8
+                             : 4;
+    }
 
     /** To sixteenths, or to the lines where those are finer. */
     double snap (double position) const

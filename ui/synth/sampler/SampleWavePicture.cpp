@@ -50,9 +50,10 @@ void SampleWavePicture::paintGrid (juce::Graphics& g) const
 
     for (int i = std::max (1, (int) std::ceil (timeline.viewStart / spacing)); i * spacing <= viewEnd; ++i)
     {
-        const float alpha = i % perBar == 0 ? 0.35f : i * 4 % perBar == 0 ? 0.2f
-                                                  : i * 8 % perBar == 0   ? 0.1f
-                                                                          : 0.06f;
+        const float alpha = i % perBar == 0       ? 0.35f
+                            : i * 4 % perBar == 0 ? 0.2f
+                            : i * 8 % perBar == 0 ? 0.1f
+                                                  : 0.06f;
         g.setColour (gridColour.withAlpha (alpha));
         g.drawVerticalLine ((int) timeline.toX (i * spacing), timeline.area.getY(), timeline.area.getBottom());
     }

@@ -15,8 +15,9 @@ constexpr double twoPi = 2.0 * std::numbers::pi;
 /** The shapes as they are drawn, over one cycle and at its end. */
 double drawShape (int shape, double x)
 {
-    const double triangle = x < 0.25 ? 4.0 * x : x < 0.75 ? 2.0 - 4.0 * x
-                                                          : 4.0 * x - 4.0;
+    const double triangle = x < 0.25   ? 4.0 * x
+                            : x < 0.75 ? 2.0 - 4.0 * x
+                                       : 4.0 * x - 4.0;
     double parabolic = 0.0;
 
     for (int k = 1; k < 200 && shape == 7; ++k)
