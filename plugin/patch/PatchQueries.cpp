@@ -24,8 +24,7 @@ bool PatchQueries::canAddLayer() const
     if (patch.getNumLayers() >= maxLayers)
         return false;
 
-    const int sourceSlots =
-        edition == Edition::instrument ? (int) SourceRegistry::instance().getDescriptors (SourceType::sample, edition).size() : 0;
+    const int sourceSlots = edition == Edition::instrument ? SourceRegistry::instance().countParameters (SourceType::sample, edition) : 0;
     return patch.hasRoomFor (juce::jmax (slotsForSmallestEngine, sourceSlots));
 }
 
@@ -52,7 +51,7 @@ bool PatchQueries::canAddEngine (int layer, const juce::String& id) const
 bool PatchQueries::canAddModifierSample() const
 {
     const juce::ScopedLock structureLock (notifier.getStructureLock());
-    return patch.hasRoomFor ((int) SourceRegistry::instance().getDescriptors (SourceType::sample, edition).size());
+    return patch.hasRoomFor (SourceRegistry::instance().countParameters (SourceType::sample, edition));
 }
 
 bool PatchQueries::canSetLayerSource (int layer, SourceType type) const
@@ -62,7 +61,7 @@ bool PatchQueries::canSetLayerSource (int layer, SourceType type) const
     if (! patch.hasLayer (layer))
         return false;
 
-    const auto numParameters = (int) SourceRegistry::instance().getDescriptors (type, edition).size();
+    const int numParameters = SourceRegistry::instance().countParameters (type, edition);
     PoolAllocator withoutOldSource { .used = patch.getAllocator().used };
     releasePoolSlots (withoutOldSource, patch.getLayer (layer).source.allocation);
     return numParameters == 0 || findPoolStretch (withoutOldSource, numParameters) >= 0;

@@ -30,6 +30,7 @@ const SourceKind* SourceRegistry::findKind (SourceType type) noexcept
 void SourceRegistry::setTable (SourceType type, Table table, std::vector<SourceStartValue> values)
 {
     tables[(size_t) type] = std::move (table);
+    parameterCounts[(size_t) type] = {};
     startValues[(size_t) type] = std::move (values);
 }
 
@@ -42,6 +43,16 @@ std::vector<ParameterDescriptor> SourceRegistry::getDescriptors (SourceType type
 {
     const auto& table = tables[(size_t) type];
     return table != nullptr ? table (edition) : std::vector<ParameterDescriptor> {};
+}
+
+int SourceRegistry::countParameters (SourceType type, Edition edition) const
+{
+    auto& count = parameterCounts[(size_t) type][(size_t) edition];
+
+    if (count == 0)
+        count = (int) getDescriptors (type, edition).size();
+
+    return count;
 }
 
 std::unique_ptr<AudioSource> SourceRegistry::create (SourceType type, const SourceServices& services) const

@@ -1,9 +1,11 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/SharedValue.h"
 #include "plugin/Edition.h"
 #include "plugin/patch/AudioSource.h"
 
+#include <array>
 #include <functional>
 
 namespace halcyne
@@ -61,6 +63,10 @@ public:
     void setMaker (SourceType, Maker);
 
     std::vector<ParameterDescriptor> getDescriptors (SourceType, Edition) const;
+
+    /** How many of them there are. Menus ask for all sources at once, and the synthesiser's table takes a while to make. */
+    int countParameters (SourceType, Edition) const;
+
     const std::vector<SourceStartValue>& getStartValues (SourceType type) const noexcept { return startValues[(size_t) type]; }
 
     /** A new source, not yet prepared; nullptr for types without an object of their own. */
@@ -72,6 +78,7 @@ private:
     std::array<Table, numSourceTypes> tables;
     std::array<std::vector<SourceStartValue>, numSourceTypes> startValues;
     std::array<Maker, numSourceTypes> makers;
+    mutable std::array<std::array<SharedValue<int>, 2>, numSourceTypes> parameterCounts; // by edition; 0 until somebody asks
 };
 
 struct SourceTable

@@ -135,7 +135,7 @@ SourceSlot PatchBuilder::makeSource (const SavedLayer& layer, int index)
     SourceSlot source { .from = from };
     const int start = places.getStart (PoolPlaces::sourceKey (index));
 
-    if (start >= 0 || SourceRegistry::instance().getDescriptors (from.type, editor.getEdition()).empty())
+    if (start >= 0 || SourceRegistry::instance().countParameters (from.type, editor.getEdition()) == 0)
         if (auto made = editor.makeSource (patch, index, from, start))
             source = std::move (*made);
 
