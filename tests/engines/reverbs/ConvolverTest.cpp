@@ -332,9 +332,7 @@ TEST (Convolver, reshapesOnceItsKnobsRest)
     convolver.set ("seed", 3.0f);
     EXPECT_EQ (shapedLength (convolver.as<ConvolveTransformer>()), length);
 
-    for (int i = 0; i < 400 && shapedLength (convolver.as<ConvolveTransformer>()) == length; ++i)
-        runMessagesFor (30);
-
+    EXPECT_TRUE (comesTrue ([&] { return shapedLength (convolver.as<ConvolveTransformer>()) != length; }));
     EXPECT_EQ (shapedLength (convolver.as<ConvolveTransformer>()), 2 * length);
 }
 

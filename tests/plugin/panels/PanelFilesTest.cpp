@@ -36,10 +36,7 @@ TEST (PanelFiles, alsoListsNamesInCapitals)
     juce::File chosen;
     files.chooseToOpen ({ "Load", "*.wav;*.flac", juce::File::getCurrentWorkingDirectory() }, [&] (const auto& file) { chosen = file; });
 
-    for (int i = 0; i < 50 && chosen == juce::File(); ++i)
-        runMessagesFor (100);
-
-    EXPECT_EQ (chosen, sample);
+    EXPECT_TRUE (comesTrue ([&] { return chosen == sample; }));
 }
 
 TEST (FileDropTarget, takesTheFirstFileOfItsKindThatExists)

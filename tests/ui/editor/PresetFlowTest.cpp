@@ -122,8 +122,6 @@ TEST_F (PresetFlowTest, tellsOfAProjectThatWasRefusedAndFitsItsWindowToTheScreen
     EXPECT_TRUE (screen.withZeroOrigin().contains (open.editor->getLocalBounds()));
     open.editor->setSize (900, 700);
 
-    for (int i = 0; i < 100 && open.findKey ("OK") == nullptr; ++i)
-        runMessagesFor (50);
-
+    EXPECT_TRUE (comesTrue ([&] { return open.findKey ("OK") != nullptr; }));
     open.click ("OK");
 }
