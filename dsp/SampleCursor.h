@@ -21,11 +21,18 @@ struct SampleLoop
         pendulum
     };
 
+    /** How the audio behind an edge gives way to the loop's own. */
+    enum class Fade
+    {
+        equalPower,
+        gentle, // equal power too, but it sets in slowly, for edges that are on no zero crossing
+        seam    // as slowly, and too short for equal power: it only hides the jump
+    };
+
     Kind kind = Kind::none;
     double start = 0.0, end = 1.0; // at least a frame apart
     double crossfade = 0.0;
-    bool isExact = false;       // its edges are on no zero crossings
-    bool onlyHidesSeam = false; // with a crossfade that is too short to tell equal power
+    Fade fade = Fade::equalPower;
 };
 
 /** The value between two frames, on a straight line, at a position from 0 to before the last frame. */
@@ -86,7 +93,7 @@ struct SampleCursor
         return direction > 0 ? position - loop.end : loop.start - position;
     }
 
-    /** After an edge, the audio that would have followed there fades out against the loop's own, at equal power. */
+    /** After an edge, the audio that would have followed there fades out against the loop's own. */
     SampleTap findTap (const SampleLoop& loop) const noexcept
     {
         const double inside = distanceInside (loop);
@@ -98,12 +105,12 @@ struct SampleCursor
         const double fading = leftByTheEnd ? loop.end + inside : loop.start - inside;
         const auto share = (float) (inside / loop.crossfade);
 
-        if (! loop.isExact)
+        if (loop.fade == SampleLoop::Fade::equalPower)
             return { position, fading, std::sqrt (share), std::sqrt (1.0f - share) };
 
         // Those gains set in steeply, which clicks where the sound isn't at 0.
         const float gain = smoothStep (share), fadingGain = 1.0f - gain;
-        const float level = loop.onlyHidesSeam ? 1.0f : std::hypot (gain, fadingGain);
+        const float level = loop.fade == SampleLoop::Fade::gentle ? std::hypot (gain, fadingGain) : 1.0f;
         return { position, fading, gain / level, fadingGain / level };
     }
 

@@ -15,10 +15,17 @@ SampleLoop loopOf (const PlaybackSettings& settings) noexcept
     using Kind = SampleLoop::Kind;
     constexpr Kind kinds[] { Kind::none, Kind::forwards, Kind::backwards, Kind::pendulum, Kind::none, Kind::none };
 
-    const double start = settings.markers.loopStart, end = settings.markers.loopEnd;
-    const double crossfade = settings.crossfade * 0.5 * (end - start), seamFade = std::min (seamFrames, 0.5 * (end - start));
-    const bool isExact = settings.markers.isLoopExact, onlyHidesSeam = isExact && crossfade < seamFade;
-    return { kinds[(size_t) settings.mode], start, end, onlyHidesSeam ? seamFade : crossfade, isExact, onlyHidesSeam };
+    const double start = settings.markers.loopStart, end = settings.markers.loopEnd, longestFade = 0.5 * (end - start);
+    SampleLoop loop { kinds[(size_t) settings.mode], start, end, settings.crossfade * longestFade };
+
+    if (settings.markers.isLoopExact)
+    {
+        const double seam = std::min (seamFrames, longestFade);
+        loop.fade = loop.crossfade < seam ? SampleLoop::Fade::seam : SampleLoop::Fade::gentle;
+        loop.crossfade = std::max (loop.crossfade, seam);
+    }
+
+    return loop;
 }
 
 Stretch stretchOf (const PlaybackSettings& settings, double notePitch) noexcept
