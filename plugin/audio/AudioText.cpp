@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "plugin/audio/AudioText.h"
 
-#include <mutex>
+#include "plugin/services/LivingObjects.h"
 
 namespace halcyne
 {
@@ -11,43 +11,7 @@ namespace
 constexpr int bitsPerSample = 16;
 constexpr int compressionLevel = 5;
 
-/** Every AudioText that somebody holds, in all instances of the plug-in. */
-class LivingTexts
-{
-public:
-    static LivingTexts& instance()
-    {
-        static LivingTexts texts;
-        return texts;
-    }
-
-    void add (const AudioText::Pointer& text)
-    {
-        const std::scoped_lock held (mutex);
-        std::erase_if (texts, [] (const auto& other) { return other.expired(); });
-        texts.push_back (text);
-    }
-
-    AudioText::Pointer find (const juce::String& text)
-    {
-        // Texts of other audio differ within their first line, where FLAC keeps its length and checksum.
-        for (const auto& candidate : copy())
-            if (auto living = candidate.lock(); living != nullptr && std::strcmp (living->text().toRawUTF8(), text.toRawUTF8()) == 0)
-                return living;
-
-        return nullptr;
-    }
-
-private:
-    std::vector<std::weak_ptr<const AudioText>> copy()
-    {
-        const std::scoped_lock held (mutex);
-        return texts;
-    }
-
-    std::mutex mutex;
-    std::vector<std::weak_ptr<const AudioText>> texts;
-};
+LivingObjects<AudioText> livingTexts;
 
 /** A FLAC frame names its rate in 16 bits, as hertz or as tens of hertz. */
 double nearestFlacRate (double rate)
@@ -85,7 +49,7 @@ AudioText::Pointer AudioText::make (juce::AudioBuffer<float> audio, double sampl
     made->buffer = std::move (audio);
     made->rate = sampleRate;
     made->base64 = text;
-    LivingTexts::instance().add (made);
+    livingTexts.add (made);
     return made;
 }
 
@@ -125,7 +89,9 @@ try
         return nullptr;
     };
 
-    if (auto living = LivingTexts::instance().find (text))
+    // Texts of other audio differ within their first line, where FLAC keeps its length and checksum.
+    if (auto living = livingTexts.find (
+            [&] (const AudioText& audio, auto) { return std::strcmp (audio.text().toRawUTF8(), text.toRawUTF8()) == 0; }))
         return living;
 
     juce::MemoryOutputStream bytes (text.getNumBytesAsUTF8() / 4 * 3 + 4);

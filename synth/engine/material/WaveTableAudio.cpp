@@ -1,56 +1,24 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/material/WaveTableAudio.h"
 
+#include "plugin/services/LivingObjects.h"
 #include "plugin/WholeFile.h"
-
-#include <mutex>
 
 namespace halcyne
 {
 
 namespace
 {
-/** All that somebody holds, in all instances of the plug-in, and which files are known to hold the same. */
-class LivingAudio
+/** A version of a file that is known to hold some audio. */
+struct KnownFile
 {
-public:
-    static LivingAudio& instance()
-    {
-        static LivingAudio audio;
-        return audio;
-    }
+    juce::File file {};
+    FileVersion version {};
 
-    void add (const WaveTableAudio::Pointer& audio, const juce::File& file = {}, FileVersion version = {})
-    {
-        const std::lock_guard held (mutex);
-        std::erase_if (items, [] (const auto& item) { return item.audio.expired(); });
-        items.push_back ({ audio, file, version });
-    }
-
-    /** The first for which the function returns true. */
-    template <typename Condition>
-    WaveTableAudio::Pointer find (Condition&& isWanted)
-    {
-        const std::lock_guard held (mutex);
-
-        for (const auto& item : items)
-            if (auto audio = item.audio.lock(); audio != nullptr && isWanted (*audio, item.file, item.version))
-                return audio;
-
-        return nullptr;
-    }
-
-private:
-    struct Item
-    {
-        std::weak_ptr<const WaveTableAudio> audio;
-        juce::File file;
-        FileVersion version;
-    };
-
-    std::mutex mutex;
-    std::vector<Item> items;
+    bool operator== (const KnownFile&) const = default;
 };
+
+LivingObjects<WaveTableAudio, KnownFile> livingAudio;
 
 bool isBase64 (const juce::String& text)
 {
@@ -74,19 +42,19 @@ WaveTableAudio::Pointer WaveTableAudio::of (const juce::String& text)
         return nullptr;
 
     const auto* wanted = text.toRawUTF8();
-    const auto isSame = [wanted] (const WaveTableAudio& audio, auto&&...) {
+    const auto isSame = [wanted] (const WaveTableAudio& audio, auto&) {
         const auto* held = audio.text().toRawUTF8();
         return held == wanted || std::strcmp (held, wanted) == 0;
     };
 
-    if (auto living = LivingAudio::instance().find (isSame))
+    if (auto living = livingAudio.find (isSame))
         return living;
 
     if (! isBase64 (text))
         return nullptr;
 
     const Pointer made (new WaveTableAudio (text));
-    LivingAudio::instance().add (made);
+    livingAudio.add (made);
     return made;
 }
 
@@ -96,15 +64,14 @@ try
     const auto present = FileVersion::of (file);
 
     for (const auto& version : { wanted, present })
-        if (auto living = LivingAudio::instance().find (
-                [&] (auto&, const auto& itsFile, const auto& itsVersion) { return itsFile == file && itsVersion == version; }))
+        if (auto living = livingAudio.find ([&] (auto&, const auto& known) { return known == KnownFile { file, version }; }))
             return living;
 
     const auto bytes = readBytes (file);
     auto audio = of (juce::Base64::toBase64 (bytes.getData(), bytes.getSize()));
 
     if (audio != nullptr)
-        LivingAudio::instance().add (audio, file, present);
+        livingAudio.add (audio, { file, present });
 
     return audio;
 }
@@ -115,9 +82,8 @@ catch (const std::bad_alloc&)
 
 bool WaveTableAudio::wasIn (const juce::File& file, FileVersion version) const
 {
-    return LivingAudio::instance().find ([&] (const auto& audio, const auto& itsFile, const auto& itsVersion) {
-        return &audio == this && itsFile == file && itsVersion == version;
-    }) != nullptr;
+    const auto isThis = [&] (const auto& audio, const auto& known) { return &audio == this && known == KnownFile { file, version }; };
+    return livingAudio.find (isThis) != nullptr;
 }
 
 bool WaveTableAudio::isIn (const juce::File& file) const
@@ -132,7 +98,7 @@ bool WaveTableAudio::isIn (const juce::File& file) const
     if (version.size <= longest - 3 || version.size > longest || readBytes (file) != decode())
         return false;
 
-    LivingAudio::instance().add (shared_from_this(), file, version);
+    livingAudio.add (shared_from_this(), { file, version });
     return true;
 }
 
@@ -144,7 +110,7 @@ bool WaveTableAudio::writeTo (const juce::File& file) const
     if (bytes.isEmpty() || file.getParentDirectory().createDirectory().failed() || ! writeWholeFile (file, write))
         return false;
 
-    LivingAudio::instance().add (shared_from_this(), file, FileVersion::of (file));
+    livingAudio.add (shared_from_this(), { file, FileVersion::of (file) });
     return true;
 }
 
