@@ -11,9 +11,10 @@ void runMessageLoopFor (int milliseconds)
     juce::MessageManager::getInstance()->runDispatchLoop();
 }
 
-void writePicture (juce::Rectangle<int> area, const juce::File& file)
+void writePicture (const juce::Component& window, const juce::File& file)
 {
-    const auto pixels = captureScreen (area.getX(), area.getY(), area.getWidth(), area.getHeight());
+    const auto area = window.getLocalBounds();
+    const auto pixels = captureWindow (window.getPeer()->getNativeHandle(), area.getWidth(), area.getHeight());
 
     if (pixels.empty())
         throw Failure { "The editor (" + area.toString() + ") does not fit on the screen, or the screen cannot be read" };
@@ -51,5 +52,5 @@ void photographEditor (juce::AudioPluginInstance& plugin, const Options& options
         editor->setSize (size[0].getIntValue(), size[1].getIntValue());
 
     runMessageLoopFor (juce::roundToInt (options.number ("--wait", 1000.0)));
-    writePicture (editor->getScreenBounds(), fileFrom (options["--editor"]));
+    writePicture (*editor, fileFrom (options["--editor"]));
 }

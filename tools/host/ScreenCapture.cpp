@@ -5,17 +5,24 @@
     #include <X11/Xlib.h>
     #include <X11/Xutil.h>
 
-std::vector<std::uint32_t> captureScreen (int x, int y, int width, int height)
+std::vector<std::uint32_t> captureWindow (void* nativeHandle, int width, int height)
 {
     std::vector<std::uint32_t> pixels;
 
     if (auto* display = XOpenDisplay (nullptr))
     {
         const auto* screen = DefaultScreenOfDisplay (display);
+        const auto root = DefaultRootWindow (display);
+
+        // The framework may not have heard yet that the window manager has moved it.
+        int x = 0, y = 0;
+        Window child = 0;
+        XTranslateCoordinates (display, reinterpret_cast<Window> (nativeHandle), root, 0, 0, &x, &y, &child);
+
         const auto fits = x >= 0 && y >= 0 && width > 0 && height > 0
                           && x + width <= screen->width && y + height <= screen->height;
 
-        if (auto* image = fits ? XGetImage (display, DefaultRootWindow (display), x, y,
+        if (auto* image = fits ? XGetImage (display, root, x, y,
                                             static_cast<unsigned int> (width), static_cast<unsigned int> (height), AllPlanes, ZPixmap)
                                : nullptr)
         {
@@ -32,7 +39,7 @@ std::vector<std::uint32_t> captureScreen (int x, int y, int width, int height)
     return pixels;
 }
 #else
-std::vector<std::uint32_t> captureScreen (int, int, int, int)
+std::vector<std::uint32_t> captureWindow (void*, int, int)
 {
     return {};
 }
