@@ -31,7 +31,8 @@ PoolAllocation takeStretch (PoolAllocator& allocator,
         return {};
 
     std::fill_n (allocator.used.begin() + start, count, true);
-    return allocator.allocations.emplace_back (PoolAllocation { start, count, owner, descriptors });
+    const bool hasTriggers = std::ranges::any_of (descriptors, &ParameterDescriptor::isTrigger);
+    return allocator.allocations.emplace_back (PoolAllocation { start, count, owner, descriptors, hasTriggers });
 }
 } // namespace
 

@@ -51,6 +51,7 @@ struct PoolAllocation
     int count = 0;
     juce::String owner {};
     std::vector<ParameterDescriptor> descriptors {};
+    bool hasTriggers = false; // seldom true, which spares the audio path a look at every descriptor
 
     bool isValid() const noexcept { return start >= 0 && count >= 1; }
     bool contains (int slot) const noexcept { return isValid() && slot >= start && slot < start + count; }

@@ -29,8 +29,8 @@ public:
     {
         pushed.push (allocation,
                      owner,
-                     [&] (int slot) {
-                         const bool isTrigger = allocation.descriptors[(size_t) (slot - allocation.start)].isTrigger;
+                     [&, hasTriggers = allocation.hasTriggers] (int slot) {
+                         const bool isTrigger = hasTriggers && allocation.descriptors[(size_t) (slot - allocation.start)].isTrigger;
                          return isTrigger ? getHighest (slot) : getNormalised (slot);
                      });
     }
