@@ -143,15 +143,14 @@ TEST_P (TransformerEditorTest, followsThePatchAndLetsGoOfWhatHasLeftIt)
 
     const auto countRows = [&] { return open.find<LayerContentComponent>()->getRows()[0]->getStrip().getEntries().size(); };
     const auto numEngines = (size_t) processor.getNumEngines (0);
-    EXPECT_EQ (countRows(), numEngines);
+    EXPECT_TRUE (comesTrue ([&] { return countRows() == numEngines; }));
     EXPECT_FALSE (processor.isDirty()) << "showing a patch doesn't change it";
 
     const int numAlive = TestEngine::numAlive;
     processor.addEngine (0, "test_engine");
     processor.removeEngine (0, (int) numEngines - 1);
     EXPECT_EQ (TestEngine::numAlive, numAlive + 1) << "the editor still shows it";
-    runMessagesFor (200);
-    EXPECT_EQ (TestEngine::numAlive, numAlive);
+    EXPECT_TRUE (comesTrue ([&] { return TestEngine::numAlive == numAlive; }));
 }
 
 //==============================================================================
