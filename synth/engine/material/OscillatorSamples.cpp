@@ -104,8 +104,7 @@ juce::String OscillatorSamples::getOscGrainSampleName (int osc) const
 
 juce::String OscillatorSamples::encodeOscGrainAudio (int osc) const
 {
-    const auto slot = getOscSlot (osc);
-    return slot.saved != nullptr ? slot.saved->text() : slot.missingText;
+    return getOscSlot (osc).getAudioText();
 }
 
 void OscillatorSamples::setOscGrainPitchShift (int osc, bool isOn)
@@ -311,7 +310,7 @@ void OscillatorSamples::writeSamples (juce::DynamicObject& layer) const
     for (int osc = 0; osc < numSynthOscillators; ++osc)
     {
         const auto slot = getOscSlot (osc);
-        const auto audio = encodeOscGrainAudio (osc);
+        const auto audio = slot.getAudioText();
 
         // A stretch that still waits for a tempo has taken nothing. Without these it would take the knobs' trim a second time.
         const bool hasTrim = slot.stretchRequested || (slot.bakedOffset >= 0.0f && slot.bakedInset >= 0.0f);

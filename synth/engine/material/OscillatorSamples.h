@@ -31,6 +31,9 @@ struct OscSlotSnapshot
     float bakedOffset = -1.0f, bakedInset = -1.0f; // negative without a bake
     bool pitchShift = false;
     int pitchShiftAlgo = 0; // 0 with delay lines, 1 with a phase vocoder
+
+    /** As the next save has it. */
+    juce::String getAudioText() const { return saved != nullptr ? saved->text() : missingText; }
 };
 
 /** What the voices play of it. */
