@@ -71,6 +71,14 @@ void readCurrentPreset (const juce::ValueTree& state, PresetManager& presets)
     presets.setCurrentPresetFile (exists ? path : juce::String());
 }
 
+/** Its file may have been renamed or deleted, or lie on another machine. */
+bool hasLostItsPreset (const juce::ValueTree& state, const PresetManager& presets)
+{
+    const auto name = state[presetName].toString();
+    const bool hadPreset = state[presetFile].toString().isNotEmpty() || (name.isNotEmpty() && name != initPresetName);
+    return hadPreset && ! presets.getCurrent().file.existsAsFile();
+}
+
 juce::ValueTree captureProject (TransformerProcessor& processor)
 {
     const PatchEdit reading (processor.getNotifier());
@@ -124,7 +132,7 @@ juce::Result readHostChunk (TransformerProcessor& processor, const void* data, i
     PatchRestorer (processor).restore (state);
     readSoloAndMute (state, processor);
 
-    if (readBool (state[unsaved], false))
+    if (readBool (state[unsaved], false) || hasLostItsPreset (state, processor.getPresetManager()))
         processor.markDirtyWithoutHost();
 
     processor.getModulation().restModWheel();

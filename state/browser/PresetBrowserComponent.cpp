@@ -339,9 +339,15 @@ void PresetBrowserComponent::askToDelete (int entryIndex)
 
 void PresetBrowserComponent::deletePreset (const juce::File& file, const juce::String& name)
 {
+    const bool isCurrent = presets.getCurrent().file == file;
+
     if (deletePresetFile (presets, file))
     {
         rebuildPresetRows (false);
+
+        if (isCurrent)
+            juce::NullCheckedInvocation::invoke (onCurrentPresetDeleted);
+
         juce::NullCheckedInvocation::invoke (onPresetDeleted, name);
     }
 }

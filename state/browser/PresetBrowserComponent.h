@@ -41,6 +41,9 @@ public:
     std::function<void()> onFavouritesChanged;
     std::function<void (const juce::String& name)> onPresetDeleted;
 
+    /** It was the current one, so the patch is in no file any more. Comes before the other. */
+    std::function<void()> onCurrentPresetDeleted;
+
     /** Offered for a patch that has no preset yet. */
     juce::String rememberedAuthor;
 

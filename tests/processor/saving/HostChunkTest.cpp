@@ -59,14 +59,16 @@ TEST (HostChunk, namesThePresetAgainWhenItsFileIsThere)
     presets.refreshPresetList();
     const auto currentAfter = [&] (const juce::String& attributes) {
         restore (processor, attributes, {});
-        return presets.getCurrent().name + " " + presets.getCurrent().file.getFileName();
+        return presets.getCurrent().name + " " + presets.getCurrent().file.getFileName() + (processor.isDirty() ? "*" : "");
     };
 
     EXPECT_EQ (currentAfter ("presetName=\"Bass\" presetFile=\"" + file.getFullPathName() + "\""), "Bass Bass.hcpreset");
     EXPECT_EQ (currentAfter ("presetName=\"\""), "Bass Bass.hcpreset");
-    EXPECT_EQ (currentAfter ("presetName=\"Bass\" presetFile=\"C:\\Bass.hcpreset\""), "Init ");
+    EXPECT_EQ (currentAfter ("presetName=\"Bass\" presetFile=\"C:\\Bass.hcpreset\""), "Init *") << "the patch is in this project only";
     EXPECT_EQ (currentAfter ("presetName=\"Bass\""), "Bass Bass.hcpreset");
+    EXPECT_EQ (currentAfter ("presetName=\"Init\" presetFile=\"\""), "Init ");
     file.deleteFile();
+    EXPECT_EQ (currentAfter ("presetName=\"Bass\""), "Bass Bass.hcpreset*");
 }
 
 TEST (HostChunk, remembersThatThePatchIsInNoPreset)

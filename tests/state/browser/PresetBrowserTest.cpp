@@ -201,6 +201,7 @@ TEST_F (PresetBrowser, answersTheMouse)
         add (name);
 
     open().onFavouritesChanged = [this] { events.add ("mark"); };
+    browser->onCurrentPresetDeleted = [this] { events.add ("lost"); };
     editor.addToDesktop (0);
     editor.setVisible (true);
 
@@ -224,6 +225,7 @@ TEST_F (PresetBrowser, answersTheMouse)
     wait();
     EXPECT_EQ (takeEvents(), "load C");
 
+    presets->selectPresetByName ("D");
     click (3, onDustbin);
     wait();
     EXPECT_EQ (takeEvents(), "");
@@ -232,6 +234,7 @@ TEST_F (PresetBrowser, answersTheMouse)
 
     juce::MessageManager::callAsync (
         [&] {
+            EXPECT_EQ (takeEvents(), "lost");
             EXPECT_EQ (listed(), "A B C");
             EXPECT_FALSE (fixture.folders.user.getChildFile ("D.hcpreset").exists());
             time += 1000;

@@ -60,6 +60,10 @@ TEST_F (PresetFlowTest, savesAndStepsAndAsksBeforeWorkIsLost)
     open.click ("INIT");
     EXPECT_EQ (getShownName(), "Init");
     EXPECT_TRUE (processor.canUndo());
+
+    open.click ("Init");
+    open.find<PresetBrowserComponent>()->onCurrentPresetDeleted();
+    EXPECT_EQ (getShownName(), "Init *");
 }
 
 TEST_F (PresetFlowTest, overwritesOnlyAfterAQuestionAndTellsOfFailures)

@@ -204,6 +204,7 @@ void PresetFlow::connectBrowser (bool mayDiscardChanges)
 
     browser->onClose = whileOpen ([this] { closePresetBrowser(); });
     browser->onSave = whileOpen ([this] (const PresetDescription& preset) { saver.save (preset); });
+    browser->onCurrentPresetDeleted = whileOpen ([this] { processor.markDirty(); });
     browser->onPresetDeleted = whileOpen ([this] (const juce::String&) { presetsChanged(); });
     browser->onFavouritesChanged = whileOpen ([this] { juce::NullCheckedInvocation::invoke (onPresetsChanged); });
     browser->onPresetChosen = whileOpen (
