@@ -58,6 +58,9 @@ public:
     /** A file, dropped or chosen, has become part of the patch. */
     std::function<void()> onFileLoaded;
 
+    /** Gets what loads a file, calls it and returns what it returns; whoever has an undo history makes it one step there. */
+    std::function<bool (const std::function<bool()>& load)> asUndoStep = [] (const auto& load) { return load(); };
+
 protected:
     /** The same patterns as a chooser's, "*.wav;*.flac"; case doesn't matter. */
     explicit FileDropTarget (const juce::String& patterns) : extensions (patterns.removeCharacters ("*")) {}

@@ -28,7 +28,9 @@ void NeuralModelPanel::choose (const juce::String& chooserTitle)
 
 void NeuralModelPanel::load (const juce::File& file)
 {
-    if (const auto result = slot.loadModel (file); result.failed())
+    auto result = juce::Result::ok();
+
+    if (! asUndoStep ([&] { return (result = slot.loadModel (file)).wasOk(); }))
         files.showWarning ("NAM Load Failed", "Could not load model: " + file.getFileName() + "\n\nReason: " + result.getErrorMessage());
     else
         reportFileLoaded (processor);

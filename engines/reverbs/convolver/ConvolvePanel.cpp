@@ -85,13 +85,15 @@ void ConvolvePanel::reloadImpulseResponse()
 
 bool ConvolvePanel::load (const juce::File& file)
 {
-    if (! engine.loadImpulseResponse (file))
-        return false;
+    return asUndoStep ([&] {
+        if (! engine.loadImpulseResponse (file))
+            return false;
 
-    resetShapingControls();
-    updateReloadButton();
-    reportFileLoaded (processor);
-    return true;
+        resetShapingControls();
+        updateReloadButton();
+        reportFileLoaded (processor);
+        return true;
+    });
 }
 
 //==============================================================================

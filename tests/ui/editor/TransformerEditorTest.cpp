@@ -277,7 +277,7 @@ TEST (TransformerEditor, givesAFieldTheKeyboardOnlyFromAClickOnItToTheNextClick)
     EXPECT_FALSE (clickGivesFieldTheKeyboard (key));
 }
 
-TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChange)
+TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChangeThatCanBeUndone)
 {
     OpenEditor open (Edition::effect);
     open.processor.addEngine (0, "convolve");
@@ -289,4 +289,5 @@ TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChange)
     ASSERT_NE (panel, nullptr);
     panel->filesDropped ({ room.file.getFullPathName() }, 0, 0);
     EXPECT_TRUE (open.processor.isDirty());
+    EXPECT_TRUE (open.processor.canUndo());
 }

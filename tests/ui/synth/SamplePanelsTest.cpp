@@ -159,6 +159,9 @@ TEST (SampleControlPanel, aLoadResetsWhatBelongedToTheOldSampleAndAFailureNothin
     keyOf (*layer.panel, "RELOAD").onClick();
     EXPECT_EQ (values(), (std::array { 0, 50, 100 }));
     EXPECT_EQ (link.player.getSampleBuffer()->getNumSamples(), 9600);
+
+    ASSERT_TRUE (layer.processor->undo());
+    EXPECT_EQ (playerOf (*layer.processor).getSampleBuffer()->getNumSamples(), 4800);
 }
 
 TEST (SampleControlPanel, theStretchKeyAndTheTempoFieldWriteTheirParameters)

@@ -72,7 +72,10 @@ EngineStripEntry::EngineStripEntry (TransformerProcessor& p, DesignSystem& t, co
     }
 
     if (auto* target = dynamic_cast<FileDropTarget*> (panel.get()))
+    {
         target->onFileLoaded = [this] { processor.markDirty(); };
+        target->asUndoStep = [this] (const auto& load) { return processor.editUndoably (load); };
+    }
 
     if (auto* hooks = dynamic_cast<SourcePanelHooks*> (modifierPanel.get()))
         hooks->onChanged = [this] { processor.markDirty(); };

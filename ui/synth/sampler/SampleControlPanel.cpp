@@ -152,9 +152,9 @@ void SampleControlPanel::loadNewFile (const juce::File& file)
 
 bool SampleControlPanel::load (const juce::File& file)
 {
-    const auto result = link.player.loadSampleFile (file, link.processor.getSampleRate());
+    DecodeResult result;
 
-    if (! result.ok())
+    if (! link.processor.editUndoably ([&] { return (result = link.player.loadSampleFile (file, link.processor.getSampleRate())).ok(); }))
     {
         files.showWarning ("Could Not Load Sample", file.getFileName() + "\n" + result.message);
         return false;

@@ -3,6 +3,7 @@
 
 #include "modulation/sequencer/SequencerStateText.h"
 #include "modulation/sequencer/StepTiming.h"
+#include "processor/TransformerProcessor.h"
 #include "synth/engine/sequencers/StepSequencers.h"
 #include "synth/engine/SynthSource.h"
 #include "ui/synth/sequencer/SequencerPagePainter.h"
@@ -332,9 +333,11 @@ void SequencerPage::pasteLane (size_t lane, const juce::String& text)
 
 bool SequencerPage::loadSequence (const juce::String& text)
 {
-    bool isRead = false;
-    commitEdit ([&] (const Place& edited) { isRead = parseSequencerState (text.toStdString(), edited.state); });
-    return isRead;
+    return context.processor.editUndoably ([&] {
+        bool isRead = false;
+        commitEdit ([&] (const Place& edited) { isRead = parseSequencerState (text.toStdString(), edited.state); });
+        return isRead;
+    });
 }
 
 } // namespace halcyne

@@ -2,6 +2,7 @@
 #include "ui/synth/ziduraze/ZidurazePage.h"
 
 #include "plugin/GlobalSettings.h"
+#include "processor/TransformerProcessor.h"
 #include "synth/engine/SynthSource.h"
 #include "synth/engine/ziduraze/ZidurazePlayer.h"
 #include "ui/synth/ziduraze/StarStyle.h"
@@ -266,8 +267,11 @@ void ZidurazePage::pressKey (Control control)
 
     if (control == clearTheme)
     {
-        context.synth.getZiduraze().clearTheme();
-        context.onChanged();
+        context.processor.editUndoably ([this] {
+            context.synth.getZiduraze().clearTheme();
+            context.onChanged();
+            return true;
+        });
     }
     else if (control == load)
     {

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "ui/synth/ziduraze/ZidurazeSubject.h"
 
+#include "processor/TransformerProcessor.h"
 #include "synth/engine/SynthSource.h"
 #include "synth/engine/ziduraze/ZidurazePlayer.h"
 
@@ -49,18 +50,20 @@ juce::String writeZidurazeSubject (const SequencerPageContext& context)
 
 bool loadZidurazeSubject (const SequencerPageContext& context, const juce::String& text)
 {
-    bool hasReadAnything = false;
+    return context.processor.editUndoably ([&] {
+        bool hasReadAnything = false;
 
-    for (const auto& line : juce::StringArray::fromLines (text))
-        hasReadAnything |= readLine (context, line);
+        for (const auto& line : juce::StringArray::fromLines (text))
+            hasReadAnything |= readLine (context, line);
 
-    if (hasReadAnything)
-    {
-        context.synth.getZiduraze().restartAtNextBar();
-        context.onChanged();
-    }
+        if (hasReadAnything)
+        {
+            context.synth.getZiduraze().restartAtNextBar();
+            context.onChanged();
+        }
 
-    return hasReadAnything;
+        return hasReadAnything;
+    });
 }
 
 } // namespace halcyne

@@ -200,6 +200,7 @@ TEST (SequencerPage, savesAndLoadsSequencesByName)
     runMessagesUntil (isOpen);
     chooseFirstItem();
     EXPECT_EQ (open.state (2), latched);
+    EXPECT_TRUE (open.processor.canUndo());
 
     files.save (SequencerPage::sequenceFiles, "broken", file.loadFileAsString().substring (0, 900));
     const auto found = files.find (SequencerPage::sequenceFiles);

@@ -146,6 +146,12 @@ TEST (ZidurazePage, savesASubjectAndLoadsWhatAFileHolds)
     EXPECT_FALSE (open.processor.isDirty());
     open.click ("OK");
     file.deleteFile();
+
+    for (const auto* before : { "", theme }) // the load, then CLEAR THEME
+    {
+        EXPECT_TRUE (open.processor.undo());
+        EXPECT_EQ (open.synth().getZidurazeTheme(), before);
+    }
 }
 
 TEST (ZidurazePage, saysWhereThePhraseIs)
