@@ -15,14 +15,13 @@ juce::File followLinks (const juce::File& file)
     return error ? file : juce::File (juce::String::fromUTF8 (path.c_str()));
 }
 
-/** What a host left that was killed while it wrote this file. A recent one may be another instance's at work. */
-void deleteUnfinishedCopies (const juce::File& target)
+/** What a host left that was killed while it wrote a file of this name. A recent one may be another instance's at work. */
+void deleteUnfinishedCopies (const juce::File& folder, const juce::String& name)
 {
     const auto longAgo = juce::Time::getCurrentTime() - juce::RelativeTime::hours (1);
 
-    for (const auto& file :
-         target.getParentDirectory().findChildFiles (juce::File::findFiles, false, juce::String ("*") + unfinishedExtension))
-        if (file.getFileName().startsWith (target.getFileName() + ".") && file.getLastModificationTime() < longAgo)
+    for (const auto& file : folder.findChildFiles (juce::File::findFiles, false, juce::String ("*") + unfinishedExtension))
+        if (file.getFileName().startsWith (name + ".") && file.getLastModificationTime() < longAgo)
             file.deleteFile();
 }
 
@@ -57,11 +56,23 @@ bool isRegularFile (const juce::File& file)
     return std::filesystem::is_regular_file (pathOf (file), error);
 }
 
+juce::String shortenFileName (juce::String name, const juce::String& ending)
+{
+    constexpr size_t mostBytes = 255;
+
+    while (name.isNotEmpty() && name.getNumBytesAsUTF8() + ending.getNumBytesAsUTF8() > mostBytes)
+        name = name.dropLastCharacters (1);
+
+    return name;
+}
+
 bool writeWholeFile (const juce::File& file, const std::function<bool (juce::OutputStream&)>& write)
 {
     const auto target = followLinks (file);
-    const juce::File unfinished (target.getFullPathName() + "." + juce::Uuid().toString() + unfinishedExtension);
-    deleteUnfinishedCopies (target);
+    const auto folder = target.getParentDirectory();
+    const auto ending = "." + juce::Uuid().toString() + unfinishedExtension, name = shortenFileName (target.getFileName(), ending);
+    const juce::File unfinished (juce::File::addTrailingSeparator (folder.getFullPathName()) + name + ending);
+    deleteUnfinishedCopies (folder, name);
 
     if (writeNewFile (unfinished, write) && renameOver (unfinished, target))
         return true;

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "state/PresetFileActions.h"
 
+#include "plugin/services/SavedPaths.h"
 #include "plugin/WholeFile.h"
 #include "state/PresetContainer.h"
 #include "state/PresetManager.h"
@@ -70,7 +71,7 @@ PresetExport exportPresetFiles (const PresetManager& manager, const juce::File& 
     PresetExport result;
 
     for (const auto& file : findPresetFiles (manager.getUserFolder()))
-        ++(hasFolder && copyOver (file, folder.getChildFile (file.getFileName())) ? result.numExported : result.numFailed);
+        ++(hasFolder && copyOver (file, savedPaths::within (folder, file.getFileName())) ? result.numExported : result.numFailed);
 
     return result;
 }

@@ -23,7 +23,9 @@ inline juce::File within (const juce::File& folder, const juce::String& name)
     if (name.length() > longestPath || juce::StringArray::fromTokens (name, "/\\", {}).contains (".."))
         return {};
 
-    const auto file = folder.getChildFile (name);
+    // The framework takes every tilde in front for somebody's home folder, but "~Pad.wav" is a name like others.
+    const bool isName = name.startsWithChar ('~') && ! name.startsWith ("~/");
+    const auto file = folder.getChildFile (isName ? "./" + name : name);
     return file.isAChildOf (folder) ? file : juce::File();
 }
 

@@ -105,7 +105,7 @@ TEST (PresetFileActions, exportCopiesOfTheUsersPresets)
     EXPECT_EQ (exportTo (target), std::pair (0, 0));
 
     const auto pad = fixture.write (user, "Pad.hcpreset", "name=\"Pad\"");
-    fixture.write (user, "Bass.hcpreset", "name=\"Bass\" mode=\"instrument\"");
+    fixture.write (user, "./~Bass.hcpreset", "name=\"~Bass\" mode=\"instrument\"");
     fixture.write (factory, "Fixed.hcpreset", "name=\"Fixed\"");
     target.getChildFile ("Pad.hcpreset").replaceWithText ("older");
 

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "synth/engine/material/SavedWaveTable.h"
 
+#include "plugin/WholeFile.h"
 #include "synth/engine/material/OscillatorNames.h"
 #include "synth/sources/wavetables/NoteNames.h"
 #include "synth/sources/wavetables/WaveTableLibrary.h"
@@ -20,7 +21,8 @@ juce::Identifier audioKeyOf (int osc) { return "sourceSynthWaveTableAudio" + juc
 juce::String withNumber (const juce::String& name, int number)
 {
     const auto folder = name.substring (0, name.lastIndexOfChar ('/') + 1), given = givenNameOf (name);
-    return folder + (number > 1 ? given + "(" + juce::String (number) + ")" : given.trimEnd()) + ".wav";
+    const auto ending = (number > 1 ? "(" + juce::String (number) + ")" : juce::String()) + ".wav";
+    return folder + shortenFileName (number > 1 ? given : given.trimEnd(), ending) + ending;
 }
 
 juce::File getFile (WaveTableLibrary& library, const juce::String& name)

@@ -65,6 +65,19 @@ TEST_F (SavedWaveTableTest, findsItsFileOrGetsOneBesideOthersOfItsName)
                "user/New/Sub/Solo (4).WAV=new user/Pad(2).wav=new");
 }
 
+TEST_F (SavedWaveTableTest, takesAnyNameThatAFileCanHave)
+{
+    const auto longest = juce::String::repeatedString (juce::CharPointer_UTF8 ("\xe9\x9f\xb3"), 83); // 249 bytes
+
+    for (const auto& name : { juce::String ("~Pad"), "Imported/" + longest })
+    {
+        EXPECT_EQ (open (name + ".wav", "his"), name + ".wav");
+        EXPECT_NE (open (name + ".wav", "hers"), "");
+    }
+
+    EXPECT_EQ (listFiles().size(), 4);
+}
+
 TEST_F (SavedWaveTableTest, unpacksNothingButTablesInItsFolder)
 {
     const auto inFolders = [] (int number) { return juce::String::repeatedString ("a/", number) + "Deep.wav"; };
