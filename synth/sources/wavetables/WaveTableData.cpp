@@ -23,13 +23,13 @@ juce::int64 getLengthAtTableRate (juce::int64 length, double rate)
     return std::max<juce::int64> (converted, waveFrameSize);
 }
 
-/** One channel at the tables' rate, and at least a frame long. */
-Samples takeChannel (const LoadedAudio& file, int channel)
+/** One channel, recorded at this rate, at the tables' rate and at least a frame long. */
+Samples takeChannel (const juce::AudioBuffer<float>& audio, int channel, double rate)
 {
-    const float* input = file.audio.getReadPointer (channel);
-    const int length = file.audio.getNumSamples();
-    const double step = std::abs (file.sampleRate - tableRate) > 1.0 ? file.sampleRate / tableRate : 1.0;
-    Samples output ((size_t) getLengthAtTableRate (length, file.sampleRate));
+    const float* input = audio.getReadPointer (channel);
+    const int length = audio.getNumSamples();
+    const double step = std::abs (rate - tableRate) > 1.0 ? rate / tableRate : 1.0;
+    Samples output ((size_t) getLengthAtTableRate (length, rate));
 
     for (size_t i = 0; i < output.size() && (double) i * step < length; ++i)
     {
@@ -218,20 +218,25 @@ bool WaveTableData::loadFromAudio (const LoadedAudio& loaded, const juce::String
     if (! loaded.ok() || loaded.audio.getNumSamples() == 0)
         return false;
 
-    const auto left = takeChannel (loaded, 0), right = takeChannel (loaded, 1);
-    Samples mono (left.size());
-    std::ranges::transform (left, right, mono.begin(), [] (float l, float r) { return 0.5f * (l + r); });
+    Samples left, right, mono;
 
-    if (getLengthAtTableRate (loaded.framesInFile, loaded.sampleRate) % waveFrameSize == 0 && consistsOfCycles (mono))
+    // Cycles have no rate: they are whole as they stand, whatever their file says. Only other sounds need converting.
+    for (const double rate : { tableRate, loaded.sampleRate })
     {
-        setFrames (cutIntoFrames (mono));
-    }
-    else
-    {
-        auto analysis = analyseHarmonicFrames (left, right, tableRate, chooseNote (mono, fileName));
-        setFrames (std::move (analysis.framesLeft), std::move (analysis.framesRight));
+        left = takeChannel (loaded.audio, 0, rate);
+        right = takeChannel (loaded.audio, 1, rate);
+        mono.resize (left.size());
+        std::ranges::transform (left, right, mono.begin(), [] (float l, float r) { return 0.5f * (l + r); });
+
+        if (getLengthAtTableRate (loaded.framesInFile, rate) % waveFrameSize == 0 && consistsOfCycles (mono))
+        {
+            setFrames (cutIntoFrames (mono));
+            return true;
+        }
     }
 
+    auto analysis = analyseHarmonicFrames (left, right, tableRate, chooseNote (mono, fileName));
+    setFrames (std::move (analysis.framesLeft), std::move (analysis.framesRight));
     return ! framesLeft.empty();
 }
 

@@ -77,7 +77,9 @@ TEST (WaveTableData, tellsReadyMadeCyclesFromOtherSounds)
                            Case { "cycles", 1, 6 * 2048, 44100, 6, false },
                            Case { "cycles of the third harmonic", 3, 6 * 2048, 44100, 6, false },
                            Case { "a tone that happens to have such a length", 10.5, 4 * 2048, 44100, 16, true },
-                           Case { "cycles at another rate", 1, 4 * 2048, 48000, 13, true },
+                           Case { "cycles in a file of another rate", 1, 4 * 2048, 48000, 4, false },
+                           Case { "cycles that were converted to another rate", 2048 / 4096.0, 4 * 4096, 88200, 4, false },
+                           Case { "a tone at another rate", 10.5, 4 * 2048, 48000, 13, true },
                            Case { "too short to analyse", 10, 4095, 44100, 0, false } })
     {
         WaveTableData data;
@@ -138,10 +140,13 @@ TEST (WaveTableData, cutsBanksOfDifferingCyclesAndResynthesisesNotesOfSuchALengt
         for (int i = 0; i < audio.getNumSamples(); ++i)
             audio.setSample (0, i, 0.3f * (float) c.valueAt ((double) i / waveFrameSize));
 
-        WaveTableData data;
-        ASSERT_TRUE (data.loadFromFile (AudioFileOnDisk ("x.wav", audio, 44100).file)) << c.what;
-        EXPECT_EQ (data.framesRight.empty(), c.isBank) << c.what;
-        EXPECT_EQ (data.getNumFrames() == c.numFrames, c.isBank) << c.what;
+        for (const double rate : { 44100.0, 48000.0 })
+        {
+            WaveTableData data;
+            ASSERT_TRUE (data.loadFromFile (AudioFileOnDisk ("x.wav", audio, rate).file)) << c.what;
+            EXPECT_EQ (data.framesRight.empty(), c.isBank) << c.what << rate;
+            EXPECT_EQ (data.getNumFrames() == c.numFrames, c.isBank) << c.what << rate;
+        }
     }
 }
 
