@@ -31,7 +31,8 @@ bool isPlausible (std::span<const float> values)
 
 juce::String getMipCacheFileName (const juce::String& relativePath, FileVersion version)
 {
-    const auto key = relativePath + "|" + juce::String (version.size) + "|" + juce::String (version.modificationTime) + "|heal2";
+    const auto key = relativePath + "|" + juce::String (version.size) + "|" + juce::String (version.modificationTime) + "|"
+                     + juce::String (version.identifier) + "|heal3";
     return "wt_" + juce::String (key.hashCode64()) + ".hcmip";
 }
 

@@ -93,6 +93,15 @@ TEST_F (WaveTableLibraryTest, followsItsFilesAndSharesItsSets)
     ASSERT_TRUE (library.buildTable (0));
     EXPECT_EQ (library.getBuiltBytes(), bytesPerFrame);
 
+    const auto second = add ("b.wav", 1, 2), between = folders.user.getChildFile ("c");
+    second.setLastModificationTime (file.getLastModificationTime());
+
+    for (const auto& [from, to] : { std::pair { file, between }, { second, file }, { between, second } })
+        from.moveFileTo (to);
+
+    ASSERT_TRUE (library.buildTable (0));
+    EXPECT_NEAR (library.sampleTable (0, 0.0f, 0.125, {}), 1.0f, 0.001f) << "the second harmonic";
+
     library.rescan();
     library.serve();
     EXPECT_EQ (library.getBuiltBytes(), 0u);
@@ -131,7 +140,7 @@ TEST_F (WaveTableLibraryTest, usesACacheFileOnlyWhenItIsSound)
     }
 
     EXPECT_EQ (folders.cache.getNumberOfChildFiles (juce::File::findFiles), 1);
-    EXPECT_EQ (getMipCacheFileName ("a.wav", { 1, 2 }), "wt_-2157714874824794128.hcmip");
+    EXPECT_EQ (getMipCacheFileName ("a.wav", { 1, 2 }), "wt_-3883817354904242867.hcmip");
 }
 
 TEST_F (WaveTableLibraryTest, evictsTheOldestTablesThatNobodyPlays)
