@@ -113,14 +113,13 @@ double LFOModulator::movePhase (const ModulatorBlockContext& context) noexcept
     if (parameters.isOn (Parameter::sync) && context.tempoBpm > 0.0)
     {
         constexpr double shortestCycle = 0.001;
-        constexpr double beatsPerBar = 4.0;
-        const int division = tempoDivisionFromValue (parameters[Parameter::beatDivision]);
+        const double beats = tempoDivisionBeats (tempoDivisionFromValue (parameters[Parameter::beatDivision]));
 
-        frequency = 1.0 / juce::jmax (shortestCycle, tempoDivisionSeconds (division, juce::jmax (1.0, context.tempoBpm)));
+        frequency = 1.0 / juce::jmax (shortestCycle, beats * 60.0 / juce::jmax (1.0, context.tempoBpm));
         isLocked = context.isPlaying;
 
         if (isLocked)
-            phase = context.ppqPosition / ((double) tempoDivisions[(size_t) division].bars * beatsPerBar);
+            phase = context.ppqPosition / beats;
     }
 
     const double distance = frequency / context.sampleRate * context.numSamples;

@@ -26,8 +26,8 @@ template <typename Parameter>
 float syncedRate (const ParameterSet& parameters, double hostTempo) noexcept
 {
     const bool followsHost = parameters.isOn (Parameter::sync) && hostTempo > 0.0;
-    return followsHost ? (float) (1.0 / syncedSeconds (parameters[Parameter::division], hostTempo))
-                       : parameters[Parameter::rate];
+    const double beats = tempoDivisionBeats (tempoDivisionFromValue (parameters[Parameter::division]));
+    return followsHost ? (float) (usableTempo (hostTempo) / 60.0 / beats) : parameters[Parameter::rate];
 }
 
 } // namespace halcyne

@@ -89,6 +89,14 @@ TEST (LFOModulator, takesItsSpeedFromTheHostWhileItIsSynced)
     playing.play (4800);
     EXPECT_FLOAT_EQ (playing.lfo.getMonitorValue(), 0.5f) << "and jumps to the grid when it plays";
 
+    playing.lfo.setParameter ("beatdiv", 16.0f); // an eighth's triplet: three in a quarter note
+    playing.context.ppqPosition = 400.5;
+    playing.play (4800);
+    EXPECT_NEAR (playing.lfo.getMonitorValue(), 0.5f, 1.0e-5f) << "also after a hundred bars";
+    playing.lfo.setParameter ("beatdiv", 11.0f);
+    playing.context.ppqPosition = 3.5;
+    playing.play (4800);
+
     playing.context.tempoBpm = 0.0;
     playing.play (4800);
     EXPECT_NEAR (playing.lfo.getMonitorValue(), 0.6f, 1.0e-5f) << "without a tempo its own rate counts";

@@ -56,6 +56,11 @@ TEST (AutoPan, swaysAtItsOwnRateOrTheHosts)
         }
     }
 
+    EngineRunner triplets ("autopan");
+    triplets.context.tempo = 960.0;
+    triplets.set ({ { "sync", 1.0f }, { "beatdiv", 16.0f }, { "depth", 100.0f } });
+    EXPECT_NEAR (triplets.process (steady (1.0f, 300251)).getSample (1, 300250), 1.0f, 0.003f) << "on the beat after 300 cycles";
+
     EngineRunner still ("autopan");
     still.set ("depth", 0.0f);
     EXPECT_EQ (signals::difference (still.process (signals::noise (1000)), signals::noise (1000)), 0.0f);
