@@ -11,9 +11,11 @@ constexpr float atRest = -1.0f;
 
 MidiSources::MidiSources()
 {
-    auto& modWheel = sources[(size_t) MidiSource::modWheel];
-    modWheel.target = atRest;
-    modWheel.value = atRest;
+    for (const auto source : { MidiSource::modWheel, MidiSource::aftertouch })
+    {
+        sources[(size_t) source].target = atRest;
+        sources[(size_t) source].value = atRest;
+    }
 }
 
 void MidiSources::set (MidiSource source, float value) noexcept

@@ -147,6 +147,7 @@ TEST (ModulationEngine, glidesToMidiValuesAndSnapsWhenAsked)
         auto& modulation = running.modulation;
         const auto read = [&] (MidiSource source) { return modulation.getSourceValue (ModulationKind::midi, (int) source); };
 
+        EXPECT_EQ (read (MidiSource::aftertouch), -1.0f) << "nobody has touched a key yet";
         modulation.setExternalSource (MidiSource::pitchBend, 1.0f);
         modulation.setExternalSource (MidiSource::modWheel, 1.0f);
 
