@@ -97,6 +97,11 @@ public:
         {
             const auto& source = processor.getPatch().getLayer (i).source;
 
+            // They wait for notes also in the effect: a convolver follows them, whose response is shaped by an LFO, and
+            // changes to that come with the runs of a bounce, which other block sizes cut elsewhere.
+            if (source.from.type == SourceType::particles)
+                set (source.allocation, "track", 1.0f);
+
             if (auto* synth = dynamic_cast<SynthSource*> (source.object.get()))
                 equipSynthesiser (*synth, source.allocation, i == 1);
             else if (source.from.type == SourceType::particles && i == 1)

@@ -26,9 +26,18 @@ public:
     void render (const ParticleScene&, float* left, float* right) noexcept;
 
     float globalLfoPhase = 0.0f;
-    ParticleRandom random { 0x01234567 };
+    ParticleRandom random { firstSeed };
+
+    /** From here on an empty cloud draws what a new one draws, or no bounce would be like another. */
+    void restartChance() noexcept
+    {
+        random = { firstSeed };
+        numBirths = 0;
+    }
 
 private:
+    static constexpr juce::uint32 firstSeed = 0x01234567;
+
     template <typename Function>
     void forEachLiving (Function&& function) noexcept
     {

@@ -11,7 +11,15 @@ namespace halcyne
 
 namespace
 {
-const SourceTable table (SourceType::particles, [] (Edition) { return makeParticleParameters(); });
+/** Where no notes come, a layer that waits for them would stay silent. */
+std::vector<ParameterDescriptor> makeLayerParameters (Edition edition)
+{
+    auto parameters = makeParticleParameters();
+    parameters[(size_t) ParticleParameter::track].defaultValue = edition == Edition::instrument ? 1.0f : 0.0f;
+    return parameters;
+}
+
+const SourceTable table (SourceType::particles, makeLayerParameters);
 const SourceMaker maker (SourceType::particles,
                          [] (const SourceServices& services) { return std::make_unique<ParticleEngine> (services.waveTables); });
 
@@ -33,6 +41,7 @@ void ParticleEngine::prepare (double newRate, int)
 {
     sampleRate = newRate > 0.0 ? (float) newRate : 48000.0f;
     reset();
+    cloud.restartChance();
 }
 
 void ParticleEngine::reset()

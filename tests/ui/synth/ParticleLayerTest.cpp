@@ -91,6 +91,7 @@ TEST_F (ParticleLayer, keepsItsTableThroughRescansAndSavingEvenWhileTheFileIsAwa
 
 TEST_F (ParticleLayer, burstSoundsWithoutNotesAndSpringsBack)
 {
+    set ("track", 1.0f);
     auto panel = openPanel();
     EXPECT_EQ (play (10), 0.0f);
 
@@ -224,4 +225,11 @@ TEST (NoiseLayer, soundsAndIsShownInBothEditions)
         sheet.add (*createSourcePanel (*processor, theme, {}), 86, 226);
         sheet.add (*createSourceVisualiser (*processor, theme, {}), 560, 226);
     }
+}
+
+TEST (ParticleLayerInTheEffect, soundsWithoutNotes)
+{
+    PlayingProcessor processor (Edition::effect);
+    ASSERT_TRUE (processor->setLayerSourceWithDefaults (0, { SourceType::particles }));
+    EXPECT_TRUE (comesTrue ([&] { return processor.play().getMagnitude (0, processor.blockSize) > 0.01f; }));
 }
