@@ -125,13 +125,12 @@ TEST_F (VariationTest, aSynthesiserStaysWithinItsRules)
     const float outputLevel = travel (allocation, "synth_mix_output_level");
     processor.set (allocation.slotOf ("synth_osc2_mode"), 1.0f);
     processor.set (allocation.slotOf ("synth_glide"), 1.0f);
-    int numGlides = 0, numDelayChanges = 0;
+    int numGlides = 0, numDelays = 0;
     constexpr int numPresses = 200;
 
     for (int press = 0; press < numPresses; ++press)
     {
-        const float cutoff = travel (allocation, "synth_f1_cutoff"), analog = travel (allocation, "synth_analog"),
-                    delay = travel (allocation, "synth_venv_delay");
+        const float cutoff = travel (allocation, "synth_f1_cutoff"), analog = travel (allocation, "synth_analog");
         const float amount = press % 2 == 0 ? 1.0f : 0.01f;
         vary (amount).varySynthSource (0);
 
@@ -149,7 +148,8 @@ TEST_F (VariationTest, aSynthesiserStaysWithinItsRules)
         EXPECT_EQ (value (allocation, "synth_osc2_mode"), 0.0f);
         EXPECT_EQ (travel (allocation, "synth_mix_output_level"), outputLevel);
         numGlides += value (allocation, "synth_glide") > 0.0f;
-        numDelayChanges += ! juce::exactlyEqual (travel (allocation, "synth_venv_delay"), delay);
+        numDelays += value (allocation, "synth_venv_delay") > 0.0f;
+        EXPECT_LE (value (allocation, "synth_venv_delay"), 20.01f);
 
         std::set<int> targets;
 
@@ -164,7 +164,7 @@ TEST_F (VariationTest, aSynthesiserStaysWithinItsRules)
     }
 
     EXPECT_NEAR (numGlides, numPresses / 5, 20);
-    EXPECT_NEAR (numDelayChanges, numPresses / 12, 13);
+    EXPECT_NEAR (numDelays, numPresses / 12, 13) << "the next press takes it away again";
 }
 
 TEST_F (VariationTest, anEngineFollowsItsOwnRowsAndNothingElseMoves)
