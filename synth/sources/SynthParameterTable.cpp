@@ -169,7 +169,7 @@ constexpr Group groups[] {
 
     // The voices and the display
     { single, bySection, {
-        { "synth_glide", "Glide", 0, 2000, 0, "ms", "Portamento time between notes", skewed },
+        { "synth_glide", "Glide", 0, 2000, 0, "ms", "Portamento between notes: the time for the first two thirds of the way", skewed },
         { "synth_bend", "Bend", 0, 24, 2, "st", "Pitch bend range (semitones)" },
         { "synth_mpe_bend_range", "MPE Bend Range", 0, 48, 24, "st",
           "MPE per-note (member channel) pitch bend range, semitones", fixed },

@@ -14,7 +14,7 @@ DelayPanel::DelayPanel (const Context& context)
               controls.addKnob ("feedback", "FEEDBACK", "Delay feedback"),
               controls.addKnob ("sparkle", "SPARKLE", "Presence boost"),
               controls.addKnob ("smear", "SMEAR", "Cross-feed between taps"),
-              controls.addKnob ("panorama", "PANORAMA", "Stereo width"),
+              controls.addKnob ("panorama", "PANORAMA", "Draws the echoes from the sides to the middle"),
               controls.addKnob ("supcom", "SUP/COM", "Sidechain duck/compress") },
       taps (controls.addRadioRow ("taps", { "1", "2", "3", "4" })),
       sync (controls.addToggle ("sync", "SYNC", "Sync delay time to DAW tempo")),

@@ -23,7 +23,7 @@ std::vector<ParameterDescriptor> makeDescriptors()
         makeKnob ("time", "Time", "Delay time in milliseconds", { 10.0f, 5000.0f, 500.0f, 0.35f }, "ms"),
         makePercentage ("feedback", "Feedback", "Delay feedback - high values cause self-oscillation", 40.0f),
         makePercentage ("smear", "Smear", "Cross-feed between taps - diffuse, reverb-like decay", 20.0f),
-        makePercentage ("panorama", "Panorama", "Chaos-modulated stereo width", 30.0f),
+        makePercentage ("panorama", "Panorama", "Draws the echoes from the sides to the middle", 30.0f),
         makeSupCom(),
         makePercentage ("sparkle", "Sparkle", "Presence and air boost applied to output"),
         makeSteps ("taps", "Taps", "Number of delay taps (1-4)", { 1.0f, 4.0f, 2.0f }, { "1", "2", "3", "4" }),

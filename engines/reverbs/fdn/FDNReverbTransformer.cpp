@@ -28,7 +28,7 @@ std::vector<ParameterDescriptor> makeDescriptors()
                   "stretches out while the other shortens; at zero both sides decay together",
                   { -100.0f, 100.0f },
                   "%"),
-        makePercentage ("panorama", "Panorama", "Stereo panorama spread", 50.0f),
+        makePercentage ("panorama", "Panorama", "Draws the reverb from the sides to the middle", 50.0f),
         makePercentage ("size", "Size", "Room size  -  affects delay times only", 50.0f),
         makePercentage ("decay", "Decay", "Reverb tail length  -  short percussive to near-infinite", 50.0f),
         makePercentage ("shimmer",

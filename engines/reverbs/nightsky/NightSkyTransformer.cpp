@@ -20,8 +20,8 @@ std::vector<ParameterDescriptor> makeDescriptors()
     return {
         makePercentage ("decay", "Decay", "Reverb decay time", 50.0f),
         makePercentage ("size", "Size", "Room size", 50.0f),
-        makePercentage ("shimmer", "Shimmer", "Pitch-shifted regeneration"),
-        makePercentage ("tone", "Tone", "Tonal colour (dark to bright)", 50.0f),
+        makePercentage ("shimmer", "Shimmer", "Regeneration through grains that play backwards"),
+        makePercentage ("tone", "Tone", "Tonal colour (bright to dark)", 50.0f),
         makePercentage ("texture", "Texture", "Diffusion texture", 50.0f),
         makePercentage ("moddepth", "Mod", "Modulation depth", 30.0f),
         makeKnob ("low", "Low", "Low shelf EQ", shelf, "dB"),
