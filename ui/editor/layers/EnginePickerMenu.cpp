@@ -13,7 +13,7 @@ constexpr int firstReplaceId = 100;
 bool usesMachineLearning (const TransformerInfo& type)
 {
     static constexpr std::array ids { "ronn", "rave", "neuralamp", "tapesim" };
-    return std::find (ids.begin(), ids.end(), type.id) != ids.end();
+    return std::ranges::any_of (ids, [&] (const auto* id) { return type.id == id; });
 }
 
 /** The catalogue sets dashes off with two blanks. */

@@ -128,7 +128,9 @@ Layout::Control makeControl (const Row& row)
     Layout::Control control { row.refPhrase, row.paramOrKey };
     juce::Point size (row.w, row.h);
 
-    if (const auto word = std::ranges::find (typeWords, row.type, &TypeWord::word); word != std::end (typeWords))
+    const auto isItsType = [&] (const auto& known) { return row.type == known.word; };
+
+    if (const auto word = std::ranges::find_if (typeWords, isItsType); word != std::end (typeWords))
     {
         control.type = word->type;
 
@@ -160,7 +162,9 @@ Layout::Label makeLabel (const Row& row)
     else if (row.refPhrase.matchesWildcard ("OSC*WAVE LABEL*", false))
         label.text = "WAVETABLE";
 
-    if (const auto section = std::ranges::find (sections, row.refPhrase, &Section::heading); section != std::end (sections))
+    const auto isHeadedSo = [&] (const auto& known) { return row.refPhrase == known.heading; };
+
+    if (const auto section = std::ranges::find_if (sections, isHeadedSo); section != std::end (sections))
     {
         label.swap = section->swap;
 
