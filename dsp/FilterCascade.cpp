@@ -8,6 +8,7 @@ namespace
 {
 constexpr float lowestCutoff = 20.0f;
 constexpr float highestCutoff = 20000.0f;
+constexpr float openInRate = 0.49f;       // the cutoff of an open low-pass, as a share of the sample rate
 constexpr float highestResonance = 0.99f; // just before the filter would sing by itself
 constexpr float criticalDamping = 2.0f;
 constexpr double glideSeconds = 0.005;
@@ -40,7 +41,10 @@ void FilterCascade::setStructure (const Structure& newStructure) noexcept
 
 void FilterCascade::moveTo (float cutoff, float resonance) noexcept
 {
-    targetOctaves = std::log2 (juce::jlimit (lowestCutoff, highestCutoff, cutoff));
+    // A low-pass at the end of its knob is open. It still turns the highs, so mixed with the track it would dull them.
+    const bool isOpen = structure.mode == Mode::lowPass && cutoff >= highestCutoff;
+    targetOctaves = std::log2 (isOpen ? std::max (highestCutoff, openInRate * sampleRate)
+                                      : juce::jlimit (lowestCutoff, highestCutoff, cutoff));
     targetDamping = criticalDamping * (1.0f - juce::jlimit (0.0f, highestResonance, resonance));
 }
 

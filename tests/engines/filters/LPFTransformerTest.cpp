@@ -55,6 +55,20 @@ TEST (LPFTransformer, hasTheResponseOfItsSections)
     }
 }
 
+TEST (LPFTransformer, leavesATrackAloneUntilItIsTurned)
+{
+    for (const double rate : { 44100.0, 48000.0, 96000.0 })
+    {
+        const auto track = signals::impulse (4096);
+        auto mixed = EngineRunner ("lpf", rate).process (track);
+        mixed.addFrom (0, 0, track, 0, 0, track.getNumSamples());
+
+        for (const double frequency : { 1000.0, 10000.0, 16000.0 })
+            EXPECT_NEAR (signals::magnitudeInDecibels (mixed, frequency, rate), juce::Decibels::gainToDecibels (2.0), 0.15)
+                << frequency << " Hz at " << rate;
+    }
+}
+
 TEST (LPFTransformer, changesWithoutAClick)
 {
     constexpr double rate = 48000.0;
