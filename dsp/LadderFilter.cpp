@@ -32,6 +32,13 @@ forcedinline Quad join (Quad first, Quad second) noexcept
 }
 } // namespace
 
+LadderFilter::Shape::Shape (const Taps& taps) noexcept : lowPass (taps.lowPass), entrance (taps.entrance)
+{
+    const auto forBoth = [&] (size_t pole) { return makeStereo (taps.poles[pole], taps.poles[pole]); };
+    const auto nextTo = [] (Quad first, Quad second) { return first + join (Quad (0.0f), second); };
+    poles = { nextTo (forBoth (0), forBoth (1)), nextTo (forBoth (2), forBoth (3)) };
+}
+
 void LadderFilter::setCoefficients (float cutoff, float feedback, float sampleRate) noexcept
 {
     // The fastest movement of the ladder, in cutoffs; a step must not go too far along it, or a tone of its own arises.
@@ -63,7 +70,7 @@ forcedinline LadderFilter::Poles LadderFilter::Coefficients::findMove (Quad inpu
 }
 
 /** Moves the poles on by one Runge-Kutta step of the fourth order. The output is in the second half. */
-forcedinline Quad LadderFilter::State::step (Quad input, const Coefficients& c, const Taps& taps) noexcept
+forcedinline Quad LadderFilter::State::step (Quad input, const Coefficients& c, const Shape& shape) noexcept
 {
     const auto sum = [] (const Poles& a, const Poles& b) -> Poles { return { a.lower + b.lower, a.upper + b.upper }; };
 
@@ -72,13 +79,19 @@ forcedinline Quad LadderFilter::State::step (Quad input, const Coefficients& c, 
     const auto whole = c.findMove (input, sum (poles, half2), 1.0f);
     const auto sixth = c.findMove (input, sum (poles, whole), 1.0f / 6.0f);
 
-    // The last move comes last here too, since everything that follows waits for it.
+    // The input stands still during the step, so only the poles' means over it can cancel with it and with each other.
     constexpr float third = 1.0f / 3.0f;
+    const auto meanLower = poles.lower + (half1.lower + half2.lower + whole.lower * 0.5f) * third;
+    const auto meanUpper = poles.upper + (half1.upper + half2.upper + whole.upper * 0.5f) * third;
+    const auto tapped = meanLower * shape.poles.lower + meanUpper * shape.poles.upper;
+    const auto entrance = input - meanUpper * c.feedback;
+
+    // The last move comes last here too, since everything that follows waits for it.
     poles.lower += (half1.lower + half2.lower * 2.0f + whole.lower) * third;
     poles.upper += (half1.upper + half2.upper * 2.0f + whole.upper) * third;
     poles = sum (poles, sixth);
 
-    return input * taps.input + poles.lower * taps.secondPole + poles.upper * taps.lastPole;
+    return entrance * shape.entrance + (tapped + join (tapped, tapped)) + poles.upper * shape.lowPass;
 }
 
 void LadderFilter::process (float* left, float* right, int numSamples, float inputGain, const Taps& taps) noexcept
@@ -86,6 +99,7 @@ void LadderFilter::process (float* left, float* right, int numSamples, float inp
     constexpr float upsamplingGain = 2.0f; // makes up for the zeros between the samples
     const float gainIn = upsamplingGain * inputGain / headroom;
     const auto c = coefficients;
+    const Shape shape (taps);
     auto s = state; // copies stay in the processor's registers
 
     for (int i = 0; i < numSamples; ++i)
@@ -96,8 +110,8 @@ void LadderFilter::process (float* left, float* right, int numSamples, float inp
         s.odd = input * middleWeight - s.odd * recursion;
         s.lastInput = input;
 
-        const auto evenOutput = s.step (s.even, c, taps);
-        const auto oddOutput = s.step (s.odd, c, taps);
+        const auto evenOutput = s.step (s.even, c, shape);
+        const auto oddOutput = s.step (s.odd, c, shape);
 
         s.lastOutput = (oddOutput + s.lastOddOutput) * outerWeight + evenOutput * middleWeight - s.lastOutput * recursion;
         s.lastOddOutput = oddOutput;

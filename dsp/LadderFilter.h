@@ -3,22 +3,25 @@
 
 #include "dsp/StereoSample.h"
 
+#include <array>
+
 namespace halcyne
 {
 
-/** A stereo low-pass ladder: four saturating poles in a row, the last of them fed back to the input.
+/** A stereo ladder: four saturating poles in a row, the last of them fed back to the input.
 
     It runs at twice the sample rate, since its saturation makes new harmonics.
 */
 class LadderFilter
 {
 public:
-    /** How much of the ladder's input and of two of its poles the output holds. The last pole alone is the low-pass. */
+    /** What the output is made of. The last pole is the low-pass; every other shape is a sum of the poles and of what enters
+        the first one, which is the input less the feedback. */
     struct Taps
     {
-        float input = 0.0f;
-        float secondPole = 0.0f;
-        float lastPole = 1.0f;
+        float lowPass = 0.0f;
+        float entrance = 0.0f;
+        std::array<float, 4> poles {};
     };
 
     void reset() noexcept { state = {}; }
@@ -38,6 +41,15 @@ private:
         Quad lower, upper; // the first two and the last two
     };
 
+    /** The taps, each at the place of its pole. */
+    struct Shape
+    {
+        explicit Shape (const Taps&) noexcept;
+
+        float lowPass, entrance;
+        Poles poles;
+    };
+
     struct Coefficients
     {
         Poles findMove (Quad input, const Poles&, float share) const noexcept;
@@ -48,7 +60,7 @@ private:
 
     struct State
     {
-        Quad step (Quad input, const Coefficients&, const Taps&) noexcept;
+        Quad step (Quad input, const Coefficients&, const Shape&) noexcept;
 
         Poles poles;
         Quad lastInput, even, odd;      // on the way up to the double rate

@@ -192,23 +192,25 @@ void VoltageControlledFilter::aimLadder (float cutoff, float resonance) noexcept
     ladder.setCoefficients (cutoff, getLadderFeedback (resonance), sampleRate);
     ladderGain = 1.0f + 0.5f * resonance; // makes up for what the feedback takes
 
+    // Each pole is P = 1 / (1 + s) of the one before, where s runs from 0 over i at the cutoff. So sums of their powers make
+    // any other filter of the fourth order.
     switch (structure.mode)
     {
-        case Mode::highPass:
-            ladderTaps = { .input = 1.0f, .lastPole = -1.0f };
+        case Mode::highPass: // (1 - P)^4
+            ladderTaps = { .entrance = 1.0f, .poles = { -4.0f, 6.0f, -4.0f, 1.0f } };
             return;
 
-        case Mode::bandPass:
-            ladderTaps = { .secondPole = 1.0f, .lastPole = 0.0f };
+        case Mode::bandPass: // 4 P^2 (1 - P)^2
+            ladderTaps = { .poles = { 0.0f, 4.0f, -8.0f, 4.0f } };
             return;
 
-        case Mode::notch:
-            ladderTaps = { .input = 1.0f, .secondPole = -1.0f, .lastPole = 0.0f };
+        case Mode::notch: // 1 - 2 P (1 - P)
+            ladderTaps = { .entrance = 1.0f, .poles = { -2.0f, 2.0f, 0.0f, 0.0f } };
             return;
 
         case Mode::lowPass:
         case Mode::comb:
-            ladderTaps = {};
+            ladderTaps = { .lowPass = 1.0f };
     }
 }
 

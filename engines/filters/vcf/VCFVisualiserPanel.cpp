@@ -51,15 +51,18 @@ float VCFVisualiserPanel::poleGain (float frequency, float resonance) const
     if (slope == Slope::decibels6 && mode != Mode::notch)
         return std::abs (mode == Mode::highPass ? s * pole : pole);
 
-    std::complex<float> low, band, high;
+    std::complex<float> low, band, high, notch;
 
     if (slope == Slope::decibels24)
     {
         // Where the ladder begins to sing, its curve would have no end.
         const float feedback = std::min (3.95f, VoltageControlledFilter::getLadderFeedback (resonance));
-        band = pole * pole / (1.0f + feedback * std::pow (pole, 4));
-        low = band * pole * pole;
-        high = 1.0f - low;
+        const auto twoPoles = pole * pole;
+        const auto entrance = 1.0f / (1.0f + feedback * twoPoles * twoPoles);
+        low = entrance * twoPoles * twoPoles;
+        band = 4.0f * s * s * low;
+        high = s * s * s * s * low;
+        notch = entrance * twoPoles * (1.0f + s * s);
     }
     else
     {
@@ -68,6 +71,7 @@ float VCFVisualiserPanel::poleGain (float frequency, float resonance) const
         low = 1.0f / divisor;
         band = damped / divisor;
         high = s * s / divisor;
+        notch = low + high;
     }
 
     switch (mode)
@@ -79,7 +83,7 @@ float VCFVisualiserPanel::poleGain (float frequency, float resonance) const
             return std::abs (band);
 
         case Mode::notch:
-            return std::abs (1.0f - band);
+            return std::abs (notch);
 
         case Mode::lowPass:
         case Mode::comb:

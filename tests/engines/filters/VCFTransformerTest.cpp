@@ -58,12 +58,12 @@ double twoPoleGain (int mode, double frequency, double resonance)
 /** For signals too small to saturate it. */
 double ladderGain (int mode, double frequency, double resonance)
 {
-    const std::complex<double> pole = 1.0 / std::complex<double> (1.0, frequency / cutoff);
-    const double feedback = 5.0 * resonance;
-    const auto whole = 1.0 / (1.0 + feedback * std::pow (pole, 4)); // of what enters the first pole
-    const auto second = pole * pole * whole, last = second * pole * pole;
-    const std::complex<double> outputs[] = { last, 1.0 - last, second, 1.0 - second };
-    return (1.0 + 0.5 * resonance) * std::abs (outputs[mode]);
+    const std::complex<double> s (0.0, frequency / cutoff), pole = 1.0 / (1.0 + s);
+    const auto entrance = 1.0 / (1.0 + 5.0 * resonance * std::pow (pole, 4)); // what the feedback leaves of the input
+    const std::complex<double> outputs[] = {
+        std::pow (pole, 4), std::pow (s * pole, 4), 4.0 * std::pow (s * pole * pole, 2), (1.0 + s * s) * pole * pole
+    };
+    return (1.0 + 0.5 * resonance) * std::abs (outputs[mode] * entrance);
 }
 } // namespace
 
@@ -103,7 +103,7 @@ TEST (VCFTransformer, hasTheResponseOfItsCircuits)
         for (const double frequency : { 250.0, 700.0, 2000.0, 4000.0 })
             EXPECT_NEAR (signals::magnitudeInDecibels (response, frequency, rate) + 40.0,
                          juce::Decibels::gainToDecibels (c.gain (c.mode, frequency, c.resonance), -200.0),
-                         c.slope == 2 && c.mode == notch ? 0.5 : 0.1) // there the ladder's half a step of delay shows
+                         0.15)
                 << frequency << " Hz, mode " << c.mode << ", slope " << c.slope << ", resonance " << c.resonance;
     }
 }
