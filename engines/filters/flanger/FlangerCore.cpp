@@ -92,9 +92,26 @@ FlangerCore::Sweep FlangerCore::makeSweep (const Settings& settings) noexcept
              .polarity = settings.isInverted ? -1.0f : 1.0f };
 }
 
+void FlangerCore::movePhase (float rate) noexcept
+{
+    const bool standsStill = rate <= 0.0f;
+
+    if (standsStill)
+        phase = std::optional<float> (frozenPhase).value_or (phase);
+
+    phase = wrapPhase (ControlClock::movePhase (phase, rate, sampleRate) + restart.next());
+
+    if (standsStill)
+        frozenPhase = phase;
+    else if (stoodStill)
+        frozenPhase = std::nullopt; // but one that was only just loaded waits for the switch to follow
+
+    stoodStill = standsStill;
+}
+
 void FlangerCore::startRun (const Sweep& sweep) noexcept
 {
-    phase = wrapPhase (ControlClock::movePhase (phase, sweep.rate, sampleRate) + restart.next());
+    movePhase (sweep.rate);
 
     const auto getShortest = [this] { return 0.001f * sampleRate * std::min (milliseconds[0].get(), milliseconds[1].get()); };
     const float before = getShortest();

@@ -8,6 +8,7 @@
 #include "dsp/StereoSample.h"
 
 #include <array>
+#include <optional>
 
 namespace halcyne
 {
@@ -48,6 +49,9 @@ public:
 
     const Display& getDisplay() const noexcept { return display; }
 
+    /** Where the sweep stands still. It was found by ear, so it outlives a reset and belongs to the patch. For any thread. */
+    SharedValue<std::optional<float>> frozenPhase;
+
 private:
     /** What the settings come to. */
     struct Sweep
@@ -59,6 +63,7 @@ private:
 
     static Sweep makeSweep (const Settings&) noexcept;
     void startRun (const Sweep&) noexcept;
+    void movePhase (float rate) noexcept;
     void updateDisplay() noexcept;
     void render (float* left, float* right, int numSamples) noexcept;
 
@@ -66,6 +71,7 @@ private:
     ControlClock clock;
 
     float phase = 0.0f;
+    bool stoodStill = false;
     LfoRestart restart;
     std::array<Glide, 2> milliseconds; // of delay
     std::array<Ramp, 2> delays;        // in samples

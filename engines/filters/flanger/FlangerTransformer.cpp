@@ -6,6 +6,7 @@
 #include "engines/shared/RegisteredEngine.h"
 #include "plugin/parameters/EngineParameters.h"
 #include "plugin/parameters/TempoSync.h"
+#include "plugin/services/StateValues.h"
 
 namespace halcyne
 {
@@ -13,6 +14,7 @@ namespace halcyne
 namespace
 {
 const RegisteredEngine<FlangerTransformer, FlangerPanel, FlangerVisualiser> registration;
+const juce::Identifier frozenPhaseKey ("frozenPhase");
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -72,6 +74,24 @@ void FlangerTransformer::transportStarted()
 {
     if (parameters.isOn (Parameter::sync) && ! parameters.isOn (Parameter::matrix))
         core.restartLfo();
+}
+
+juce::var FlangerTransformer::getCustomState() const
+{
+    const std::optional<float> phase = core.frozenPhase;
+
+    if (! phase.has_value())
+        return {};
+
+    auto state = std::make_unique<juce::DynamicObject>();
+    state->setProperty (frozenPhaseKey, *phase);
+    return state.release();
+}
+
+void FlangerTransformer::setCustomState (const juce::var& state)
+{
+    if (const auto phase = readFloat (state[frozenPhaseKey]))
+        core.frozenPhase = juce::jlimit (0.0f, 1.0f, *phase);
 }
 
 } // namespace halcyne

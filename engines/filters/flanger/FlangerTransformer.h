@@ -35,6 +35,8 @@ public:
     void process (const ProcessContext&, EngineOutput&) override;
     void transportStarted() override;
     double getTailLengthSeconds() const override { return 0.5; }
+    juce::var getCustomState() const override;
+    void setCustomState (const juce::var&) override;
 
 private:
     FlangerCore::Settings getSettings (double hostTempo) const noexcept;

@@ -73,8 +73,20 @@ TEST (FlangerTransformer, sweepsWithTheHostAndStopsForTheMatrix)
     runner.process (signals::silence ((int) rate / 8));
     EXPECT_NEAR (display.phase, 0.25f, 0.001f);
 
+    runner.engine->reset();
+    runner.process (signals::silence (100));
+    EXPECT_NEAR (display.phase, 0.25f, 0.001f) << "the comb was found by ear";
+
+    EngineRunner reopened ("flanger", rate);
+    reopened.engine->setCustomState (runner.engine->getCustomState());
+    reopened.process (signals::silence (100)); // an engine that plays on gets its parameters a little later
+    reopened.set ("matrix", 1.0f);
+    reopened.process (signals::silence (100));
+    EXPECT_EQ (reopened.as<FlangerTransformer>().getCore().getDisplay().phase, display.phase);
+
     runner.set ("matrix", 0.0f);
     runner.context.tempo = 0.0; // the host has none: the free rate of 0.4 Hz
     runner.process (signals::silence ((int) rate / 8));
     EXPECT_NEAR (display.phase, 0.3f, 0.001f);
+    EXPECT_TRUE (runner.engine->getCustomState().isVoid());
 }
