@@ -19,6 +19,9 @@ public:
 
     void reset() noexcept { state = {}; }
 
+    /** As if the input had been this for long. */
+    void settleAt (Sample value) noexcept { state = value; }
+
     forcedinline Sample process (Sample input) noexcept
     {
         const auto change = (input - state) * share;

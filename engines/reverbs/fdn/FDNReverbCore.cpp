@@ -83,6 +83,7 @@ void FDNReverbCore::prepare (double newSampleRate)
     prepareGlides (sampleRate, diffusion, shimmerGain, weave, pan, crossMix);
     grains.prepare (sampleRate);
     shelves.prepare (sampleRate);
+    boosts.prepare (sampleRate);
     inputPeak.prepare (sampleRate);
     tunedTo.reset();
     reset();
@@ -91,7 +92,7 @@ void FDNReverbCore::prepare (double newSampleRate)
 void FDNReverbCore::reset() noexcept
 {
     resetEach (diffusers, lengths, lineGains);
-    resetAll (runs, grains, tank, shelves, dcBlocker, limiter, shimmer, inputPeak);
+    resetAll (runs, grains, tank, shelves, boosts, dcBlocker, limiter, shimmer, inputPeak);
     resetAll (modDepth, diffusion, shimmerGain, weave, pan, crossMix);
     shownLevel = 0.0f;
 }
@@ -133,7 +134,6 @@ void FDNReverbCore::tuneGains (const Settings& settings) noexcept
 {
     tuning.lowGain = juce::Decibels::decibelsToGain (settings.low);
     tuning.highGain = juce::Decibels::decibelsToGain (settings.high);
-    const float boost = std::max ({ tuning.lowGain, tuning.highGain, 1.0f }); // colours the tail, and must not lengthen it
 
     for (size_t side = 0; side < 2; ++side)
     {
@@ -144,7 +144,7 @@ void FDNReverbCore::tuneGains (const Settings& settings) noexcept
         for (size_t i = 0; i < numLines; ++i)
         {
             const float gain = gainOfLine ((float) (tuning.lengths[i] / sampleRate), decay);
-            tuning.lineGains[i].set (side, std::min (gain / boost, highestLineGain));
+            tuning.lineGains[i].set (side, std::min (gain, highestLineGain));
             tuning.loopGains.set (side, std::max (tuning.loopGains.get (side), gain));
         }
     }
@@ -159,7 +159,8 @@ void FDNReverbCore::aim (const Settings& settings) noexcept
         lineGains[i].aim (tuning.lineGains[i]);
 
     grains.aim (settings.reverse);
-    shelves.aim (tuning.lowGain, tuning.highGain);
+    shelves.aim (std::min (tuning.lowGain, 1.0f), std::min (tuning.highGain, 1.0f)); // cuts shorten the tail
+    boosts.aim (std::max (tuning.lowGain, 1.0f), std::max (tuning.highGain, 1.0f));
     diffusion.aim (fullDiffusion * settings.smear * settings.weave);
     shimmerGain.aim (tuning.shimmerGain);
     weave.aim (tuning.weave);
@@ -171,7 +172,7 @@ forcedinline WideRun FDNReverbCore::listen (const Settings& settings) noexcept
 {
     aim (settings);
     readTank (settings);
-    return mixDown();
+    return boosts.process (mixDown());
 }
 
 forcedinline void FDNReverbCore::readTank (const Settings& settings) noexcept

@@ -5,6 +5,7 @@
 #include "dsp/DCBlocker.h"
 #include "dsp/runs/RunExchange.h"
 #include "engines/reverbs/fdn/ReverseGrains.h"
+#include "engines/reverbs/fdn/TailBoosts.h"
 #include "engines/reverbs/fdn/TankLimiter.h"
 #include "engines/reverbs/shared/RecentPeak.h"
 #include "engines/reverbs/shared/StereoShimmer.h"
@@ -94,6 +95,7 @@ private:
     std::array<float, numLines> modPhases {};
     std::array<RunGlide, numLines> lineGains;
     TankShelves<LineSamples<numLines>> shelves;
+    TailBoosts boosts;
     DCBlockerOf<LineSamples<numLines>> dcBlocker;
     TankLimiter limiter;
     StereoShimmer shimmer;

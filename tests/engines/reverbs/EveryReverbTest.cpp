@@ -130,6 +130,7 @@ TEST (Reverbs, changeTheirGainsAndPreDelaysWithoutAClick)
     for (const auto& [id, parameter, value] : { std::tuple { "nightsky", "decay", 100.0f },
                                                 { "fdnreverb", "skew", 100.0f },
                                                 { "fdnreverb", "reverse", 1.0f },
+                                                { "fdnreverb", "low", 9.0f },
                                                 { "blackhole", "predelay", 33.0f },
                                                 { "blackhole", "low", 400.0f },
                                                 { "blackhole", "freeze", 1.0f },
