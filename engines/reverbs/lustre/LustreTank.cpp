@@ -51,17 +51,16 @@ forcedinline WideRun LustreTank::getTimesSinceFreezing() const noexcept
     return countedSamples() + (float) (samplesSinceFreezing - 1);
 }
 
-void LustreTank::readCopy (const Taps& liveTaps) noexcept
+void LustreTank::readCopy (const std::array<int, numLines>& lengths) noexcept
 {
     const float fadeStep = isFrozen ? fadeInStep : -fadeOutStep;
     copyGains = makeRun ([&] (size_t) { return StereoSample (copyGain = std::clamp (copyGain + fadeStep, 0.0f, 1.0f)); });
 
+    // It doesn't swing: reading between the samples takes some of the highs in every round.
     alsoForAvx2 ([&] {
         for (size_t i = 0; i < numLines; ++i)
-        {
-            const auto ages = countedSamples() * steps.at (i) + delays.at (i);
-            frozenTaps[i] = WideRun::choose (ages, getTimesSinceFreezing(), readSides (frozen[i], i), liveTaps[i]);
-        }
+            frozenTaps[i] = WideRun::choose (
+                (float) lengths[i], getTimesSinceFreezing(), frozen[i].read (lengths[i]), live[i].read (lengths[i]));
     });
 }
 

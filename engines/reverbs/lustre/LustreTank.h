@@ -41,7 +41,7 @@ public:
             taps[i] = readSides (live[i], i);
 
         if (copyRings)
-            readCopy (taps);
+            readCopy (lengths);
     }
 
     forcedinline void addFrozenTo (Taps& heard) const noexcept
@@ -67,7 +67,7 @@ private:
         return joinSides (line.readLinear (leftOf (delay), leftOf (step)), line.readLinear (rightOf (delay), rightOf (step)));
     }
 
-    void readCopy (const Taps& liveTaps) noexcept;
+    void readCopy (const std::array<int, numLines>& lengths) noexcept;
     void writeCopy (const Taps& liveRuns) noexcept;
     WideRun getTimesSinceFreezing() const noexcept;
 

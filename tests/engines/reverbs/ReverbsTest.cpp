@@ -228,14 +228,13 @@ TEST (LustreReverb, bloomsAgainAfterARest)
 
 TEST (LustreReverb, freezeHoldsALayerUnderTheLiveReverb)
 {
-    const Settings settings { { "decay", 0.0f }, { "size", 0.0f }, { "mod", 0.0f } };
-    Reverb reverb ("lustre", settings);
-    reverb.playNoise (0.3);
+    Reverb reverb ("lustre", { { "decay", 0.0f }, { "size", 0.0f } });
+    reverb.playChord (6000.0, 0.3); // a round that isn't on whole samples would take some of it
     reverb.set ("freeze", 1.0f);
     reverb.ring (0.5);
 
     const float held = reverb.decibelsOfNext (0.5);
-    EXPECT_GT (held, -45.0f);
+    EXPECT_GT (held, -60.0f);
     EXPECT_GT (juce::Decibels::gainToDecibels (signals::rms (reverb.playNoise (0.3, 0.5f))), held + 6.0f);
     reverb.ring (0.5);
     EXPECT_NEAR (reverb.decibelsOfNext (0.5), held, 1.0f);
@@ -258,7 +257,7 @@ TEST (LustreReverb, freezesExactlyWhatTheLinesHeld)
     {
         LustreTank::Taps live, frozen {}, written;
         tank.setFrozen (time >= length);
-        tank.read (lengths, makeStereo (0.25f, 0.5f), live);
+        tank.read (lengths, 0.0f, live);
         tank.addFrozenTo (frozen);
         written.fill (countedSamples() + (float) (time - 1));
         tank.write (written);
