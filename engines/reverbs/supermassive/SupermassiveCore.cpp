@@ -250,17 +250,15 @@ forcedinline WideRun SupermassiveCore::wireAqu() noexcept
 
 forcedinline WideRun SupermassiveCore::wirePle() noexcept
 {
+    // Behind the reflection there is less that the sides have in common, and nothing at half the density.
+    const auto centre = sumOf<2, 3> (twelveTaps) * 0.5f;
+    const auto heard = toLoudspeakers (sumOf<0, 3> (twelveTaps) + centre, sumOf<1, 3> (twelveTaps) + centre) * (1.0f / 6.0f);
     const auto reflection = sumOf (twelveTaps) * (density.get() * 2.0f / (float) maxLines);
-    LineRuns<maxLines> mixed;
 
-    for (size_t i = 0; i < maxLines; ++i)
-    {
-        mixed[i] = twelveTaps[i] - reflection;
-        twelveTaps[i] = mixed[i] * loopGain.get();
-    }
+    for (auto& tap : twelveTaps)
+        tap = (tap - reflection) * loopGain.get();
 
-    const auto centre = sumOf<2, 3> (mixed) * 0.5f;
-    return toLoudspeakers (sumOf<0, 3> (mixed) + centre, sumOf<1, 3> (mixed) + centre) * (1.0f / 6.0f);
+    return heard;
 }
 
 forcedinline void SupermassiveCore::feed (const WideRun& input) noexcept

@@ -180,6 +180,16 @@ TEST (SupermassiveReverb, widthGoesFromMirroredThroughMonoToWide)
         ASSERT_NEAR (mirrored.getSample (0, i), wide.getSample (1, i), 1.0e-5f);
 }
 
+TEST (SupermassiveReverb, pleIsAsLoudInMonoAtEveryDensity)
+{
+    const auto inMono = [] (float density) {
+        const auto played = Reverb ("supermassive", { { "mode", 4.0f }, { "width", 0.0f }, { "density", density } }).playNoise (0.6);
+        return juce::Decibels::gainToDecibels (signals::rms (played));
+    };
+
+    EXPECT_NEAR (inMono (50.0f), inMono (0.0f), 2.0f);
+}
+
 TEST (LustreReverb, keepsTheChannelsApartAndMakesMonoWide)
 {
     auto leftOnly = signals::impulse (24000);
