@@ -40,6 +40,28 @@ float loopGainOf (float feedback) noexcept
     return feedback < 0.01f ? 0.0f : 0.985f * (1.0f - rest * rest * rest);
 }
 
+/** What GEM keeps of its lines: all at both ends of the density, and less in between, where so many echoes would pile up. */
+float gemLevelOf (float density) noexcept
+{
+    return std::pow (juce::square (density) + juce::square (1.0f - density), 0.35f);
+}
+
+/** From half the feedback on, the loop keeps more and more of it. At full feedback tails last as long at every density. */
+float gemLoopGainOf (float density, float feedback) noexcept
+{
+    const float rest = std::min (2.0f * (1.0f - feedback), 1.0f);
+    return loopGainOf (feedback) * std::lerp (1.0f, gemLevelOf (density), rest * rest * rest);
+}
+
+/** The root of 2 times a quarter turn between eight lines: r x g x 1 (Kronecker products) with r = [[0, -1], [1, 0]] and
+    g = [[-1, 1], [1, 1]]. It comes to the same before and after Hadamard's matrix. */
+forcedinline LineRuns<8> turnAcross (const LineRuns<8>& lines) noexcept
+{
+    return { lines[4] - lines[6], lines[5] - lines[7], (lines[4] + lines[6]) * -1.0f,
+             (lines[5] + lines[7]) * -1.0f, lines[2] - lines[0], lines[3] - lines[1],
+             lines[0] + lines[2], lines[1] + lines[3] };
+}
+
 /** Into which of eight lines each damped tap goes, and how the input goes with it. */
 struct Entries
 {
@@ -86,7 +108,7 @@ void SupermassiveCore::prepare (double newSampleRate)
     tank.setMaximumDelay ((int) (lengthOf (longestMilliseconds, sampleRate) + deepestModSeconds * sampleRate) + 1);
     smoothingShare = shareAtCutoff (smoothingCutoff, sampleRate);
     modDepth.prepare (depthGlideSeconds, sampleRate, ControlClock::interval);
-    prepareGlides (sampleRate, loopGain, density, dampShare, lowShare, highShare, width);
+    prepareGlides (sampleRate, loopGain, density, detour, gemLevel, dampShare, lowShare, highShare, width);
     dcBlocker.prepare (sampleRate, dcCutoff);
     outputLevel.prepare (sampleRate, levelReleaseSeconds);
     modPhase = 0.0f;
@@ -95,7 +117,7 @@ void SupermassiveCore::prepare (double newSampleRate)
 
 void SupermassiveCore::reset() noexcept
 {
-    resetAll (runs, tunedTo, tank, modDepth, loopGain, density, dampShare, lowShare, highShare, width, dcBlocker, outputLevel);
+    resetAll (runs, tunedTo, tank, modDepth, loopGain, density, detour, gemLevel, dampShare, lowShare, highShare, width, dcBlocker, outputLevel);
     damped = {};
     bands = {};
     smoothed = {};
@@ -123,6 +145,9 @@ void SupermassiveCore::tune (const Settings& settings) noexcept
         reaches[i] = std::min (deepestModSeconds * sampleRate, deepestModShare * lengths[i]);
     }
 
+    detourTarget = std::sqrt (0.5f * settings.density * (1.0f - settings.density));
+    gemLevelTarget = gemLevelOf (settings.density);
+    loopTarget = settings.mode == Mode::gem ? gemLoopGainOf (settings.density, settings.feedback) : loopGainOf (settings.feedback);
     dampTarget = onePoleShare (1.5 * settings.high, sampleRate);
     lowTarget = onePoleShare (settings.low, sampleRate);
     highTarget = std::min (2.0f * onePoleShare (settings.high, sampleRate), 1.0f); // beyond 1 it boosts, and a loop runs away
@@ -133,8 +158,10 @@ void SupermassiveCore::aim (const Settings& settings) noexcept
     if (tunedTo != settings)
         tune (settings);
 
-    loopGain.aim (loopGainOf (settings.feedback));
+    loopGain.aim (loopTarget);
     density.aim (settings.density);
+    detour.aim (detourTarget);
+    gemLevel.aim (gemLevelTarget);
     dampShare.aim (dampTarget);
     lowShare.aim (lowTarget);
     highShare.aim (highTarget);
@@ -183,18 +210,27 @@ forcedinline WideRun SupermassiveCore::wire (Mode mode) noexcept
     return wirePle();
 }
 
+/** The density turns the lines from themselves to Hadamard's matrix. On the straight way there half of what rings would
+    cancel, and the rest drone. */
 forcedinline WideRun SupermassiveCore::wireGem() noexcept
 {
     auto mixed = taps;
     Hadamard8::mix (mixed);
 
+    LineRuns<usualLines> ways;
+
+    for (size_t i = 0; i < taps.size(); ++i)
+        ways[i] = mixed[i] - taps[i];
+
+    const auto across = turnAcross (ways);
+
     for (size_t i = 0; i < taps.size(); ++i)
     {
-        mixed[i] = taps[i] + (mixed[i] - taps[i]) * density.get();
+        mixed[i] = taps[i] + ways[i] * density.get() - across[i] * detour.get();
         taps[i] = mixed[i] * loopGain.get();
     }
 
-    return toLoudspeakers (sumOf<0, 2> (mixed), sumOf<1, 2> (mixed)) * 0.25f;
+    return toLoudspeakers (sumOf<0, 2> (mixed), sumOf<1, 2> (mixed)) * (gemLevel.get() * 0.25f);
 }
 
 forcedinline WideRun SupermassiveCore::wireHyd() noexcept

@@ -86,6 +86,7 @@ private:
     double sampleRate = 48000.0;
     RunExchange runs;
     std::optional<Settings> tunedTo;
+    float loopTarget = 0.0f, detourTarget = 0.0f, gemLevelTarget = 1.0f;
     float dampTarget = 0.0f, lowTarget = 0.0f, highTarget = 0.0f, smoothingShare = 1.0f;
 
     Tank<maxLines> tank;
@@ -93,6 +94,7 @@ private:
     float modPhase = 0.0f;
     Glide modDepth;
     RunGlide loopGain, density, dampShare, lowShare, highShare, width;
+    RunGlide detour, gemLevel; // what else the density does to GEM
 
     LineRuns<usualLines> taps {};
     LineSamples<usualLines> damped {};

@@ -180,6 +180,20 @@ TEST (SupermassiveReverb, widthGoesFromMirroredThroughMonoToWide)
         ASSERT_NEAR (mirrored.getSample (0, i), wide.getSample (1, i), 1.0e-5f);
 }
 
+TEST (SupermassiveReverb, gemRingsInAllItsLinesAtEveryDensity)
+{
+    const auto tailAt = [] (float density) {
+        Reverb reverb ("supermassive", { { "density", density }, { "feedback", 100.0f } });
+        reverb.playChord (2000.0);
+        reverb.ring (2.0);
+        return reverb.decibelsOfNext (0.5);
+    };
+
+    const float whenMixed = tailAt (100.0f);
+    EXPECT_NEAR (tailAt (50.0f), whenMixed, 4.0f);
+    EXPECT_NEAR (tailAt (10.0f), whenMixed, 4.0f);
+}
+
 TEST (SupermassiveReverb, pleIsAsLoudInMonoAtEveryDensity)
 {
     const auto inMono = [] (float density) {
