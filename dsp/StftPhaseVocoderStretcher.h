@@ -5,6 +5,7 @@
 #include "dsp/SampleCursor.h"
 
 #include <array>
+#include <cstdint>
 
 namespace halcyne
 {
