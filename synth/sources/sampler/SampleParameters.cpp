@@ -66,7 +66,7 @@ Descriptors playbackParameters()
                     "FFT",
                     "Stretch FFT size (smaller=less latency, larger=better quality)",
                     { "512", "1024", "2048", "4096" },
-                    1),
+                    2),
     };
 }
 

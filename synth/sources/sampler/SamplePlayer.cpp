@@ -14,6 +14,7 @@ using Parameter = SampleParameter;
 
 constexpr const char* nameKey = "sourceSampleFileName";
 constexpr const char* audioKey = "sourceSampleAudio";
+constexpr double fftSizeOfOldPatches = 1.0; // of those that hold none
 
 constexpr float filterEnvelopeOctaves = 7.0f;
 constexpr float steepestVelocityCurve = 4.0f;
@@ -58,8 +59,9 @@ void SamplePlayer::writeState (juce::DynamicObject& layer) const
     layer.setProperty (audioKey, audio);
 }
 
-void SamplePlayer::readState (const juce::var& layer, ParameterValues&)
+void SamplePlayer::readState (const juce::var& layer, ParameterValues& values)
 {
+    values.try_emplace ("fft_size", fftSizeOfOldPatches);
     const auto name = layer[nameKey].toString(), audio = layer[audioKey].toString();
 
     if (auto recording = AudioText::decode (audio))

@@ -144,6 +144,25 @@ TEST (SamplePlayer, notesHaveThePitchAndLengthOfTheirStretchModeAtEveryHostRate)
         }
 }
 
+TEST (SamplePlayer, aNewOneKeepsDeepChordsPureOnEveryKey)
+{
+    auto chord = signals::silence (48000);
+
+    for (const double frequency : { 100.0, 160.0 })
+        for (int channel : { 0, 1 })
+            chord.addFrom (channel, 0, signals::sine (frequency, rate, 48000), channel, 0, 48000);
+
+    Rig rig (Edition::instrument, chord, "chord C3");
+    rig.on (72);
+    const auto output = signals::from (rig.play (24000), 14400); // whole cycles
+    double onPitch = 0.0;
+
+    for (const double frequency : { 200.0, 320.0 })
+        onPitch += 2.0 * juce::square (signals::magnitudeAt (output, frequency, rate) / output.getNumSamples());
+
+    EXPECT_GT (onPitch / juce::square (signals::rms (output)), 0.98);
+}
+
 TEST (SamplePlayer, theEffectFollowsTheTempoOnlyWhileItStretches)
 {
     for (const auto& [stretches, length] : { std::pair { 1.0f, 18000 }, { 0.0f, 6000 } })
@@ -527,4 +546,5 @@ TEST (SamplePlayer, aLoadResamplesAndNormalisesAndAFailureKeepsTheOldSample)
     reopened.readState (state, none);
     reopened.writeState (*saved);
     EXPECT_EQ (juce::JSON::toString (saved.get()), juce::JSON::toString (state));
+    EXPECT_EQ (none.at ("fft_size"), 1.0) << "a patch from before that knob sounds as it did";
 }
