@@ -58,9 +58,10 @@ StftPhaseVocoderStretcher::StftPhaseVocoderStretcher()
     reset();
 }
 
-void StftPhaseVocoderStretcher::setFftSize (int index) noexcept
+void StftPhaseVocoderStretcher::setFftSize (int index, double recordingRate) noexcept
 {
-    nextSize = (size_t) std::clamp (index, 0, numFftSizes - 1);
+    const int doublings = (recordingRate > 64000.0) + (recordingRate > 128000.0);
+    nextSize = (size_t) std::clamp (index + doublings, 0, numFftSizes - 1);
 }
 
 int StftPhaseVocoderStretcher::getHop() const noexcept

@@ -38,11 +38,14 @@ public:
 
     StftPhaseVocoderStretcher();
 
-    /** Holds from the next reset(). */
-    void setFftSize (int index) noexcept;
+    /** The index is meant for recordings of 44.1 or 48 kHz. Each doubling of the rate takes the next size, so that deep notes
+        stay as far apart. Holds from the next reset(). */
+    void setFftSize (int index, double recordingRate) noexcept;
 
     /** The next output begins at this place of the recording, at full level. */
     void reset (SampleCursor from = {}) noexcept;
+
+    int getFftSize() const noexcept { return fft->getSize(); }
 
     /** The source has at least one frame. */
     void process (std::span<const float> source, std::span<float> output, const Stretch&, const SampleLoop& = {}) noexcept;

@@ -16,7 +16,7 @@ Signal stretched (const Signal& source, int length, const Stretch& stretch, int 
     const auto stretcher = std::make_unique<StftPhaseVocoderStretcher>();
     auto output = signals::silence (length);
     const RealtimeGuard guard;
-    stretcher->setFftSize (fftSize);
+    stretcher->setFftSize (fftSize, rate);
     stretcher->reset();
 
     for (int i = 0; i < length; i += runLength)

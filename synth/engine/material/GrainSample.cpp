@@ -9,20 +9,21 @@ namespace halcyne
 
 namespace
 {
-std::vector<float> stretchGrainChannel (const std::vector<float>& channel, double ratio)
+std::vector<float> stretchGrainChannel (const std::vector<float>& channel, double sampleRate, double ratio)
 {
-    // Silence at both ends lets the stretcher's frames settle.
-    constexpr size_t margin = 2048;
     constexpr int fftOf2048 = 2;
-    std::vector<float> input (channel.size() + 2 * margin);
-    std::ranges::copy (channel, input.begin() + margin);
+    const auto stretcher = std::make_unique<StftPhaseVocoderStretcher>();
+    stretcher->setFftSize (fftOf2048, sampleRate);
+    stretcher->reset();
 
-    const auto skipped = std::lround (ratio * margin);
+    // Silence at both ends lets the stretcher's frames settle.
+    const auto margin = (size_t) stretcher->getFftSize();
+    std::vector<float> input (channel.size() + 2 * margin);
+    std::ranges::copy (channel, input.begin() + (std::ptrdiff_t) margin);
+
+    const auto skipped = std::lround (ratio * (double) margin);
     std::vector<float> output ((size_t) (skipped + std::max (2L, std::lround (ratio * (double) channel.size()))));
 
-    const auto stretcher = std::make_unique<StftPhaseVocoderStretcher>();
-    stretcher->setFftSize (fftOf2048);
-    stretcher->reset();
     stretcher->process (input, output, { .ratio = ratio });
     return { output.begin() + skipped, output.end() };
 }
@@ -68,7 +69,7 @@ GrainSample::Pointer GrainSample::baked (SampleTrim trim, double lengthRatio) co
 
     const auto bake = [&] (const std::vector<float>& channel) {
         std::vector<float> trimmed (channel.begin() + kept.getStart(), channel.begin() + kept.getEnd());
-        return std::abs (ratio - 1.0) < 0.0001 ? trimmed : stretchGrainChannel (trimmed, ratio);
+        return std::abs (ratio - 1.0) < 0.0001 ? trimmed : stretchGrainChannel (trimmed, sampleRate, ratio);
     };
 
     auto result = std::make_shared<GrainSample> (GrainSample { bake (left), {}, 0, sampleRate, rootFrequency, name, isMono });

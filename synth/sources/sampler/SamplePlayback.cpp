@@ -158,7 +158,7 @@ void SamplePlayback::enter (Road next, const PlaybackSettings& settings) noexcep
 
     for (auto* stretcher : { &stretcherL, &stretcherR })
     {
-        stretcher->setFftSize (fftSize);
+        stretcher->setFftSize (fftSize, settings.sample->getSampleRate());
         stretcher->reset (cursor);
     }
 }

@@ -152,15 +152,19 @@ TEST (SamplePlayer, aNewOneKeepsDeepChordsPureOnEveryKey)
         for (int channel : { 0, 1 })
             chord.addFrom (channel, 0, signals::sine (frequency, rate, 48000), channel, 0, 48000);
 
-    Rig rig (Edition::instrument, chord, "chord C3");
-    rig.on (72);
-    const auto output = signals::from (rig.play (24000), 14400); // whole cycles
-    double onPitch = 0.0;
+    for (const double recordingRate : { 48000.0, 96000.0 })
+    {
+        Rig rig (Edition::instrument, chord);
+        EXPECT_TRUE (rig.player.loadSampleFile (AudioFileOnDisk ("chord C3.wav", chord, rate).file, recordingRate).ok());
+        rig.on (72);
+        const auto output = signals::from (rig.play (24000), 14400); // whole cycles
+        double onPitch = 0.0;
 
-    for (const double frequency : { 200.0, 320.0 })
-        onPitch += 2.0 * juce::square (signals::magnitudeAt (output, frequency, rate) / output.getNumSamples());
+        for (const double frequency : { 200.0, 320.0 })
+            onPitch += 2.0 * juce::square (signals::magnitudeAt (output, frequency, rate) / output.getNumSamples());
 
-    EXPECT_GT (onPitch / juce::square (signals::rms (output)), 0.98);
+        EXPECT_GT (onPitch / juce::square (signals::rms (output)), 0.98) << recordingRate;
+    }
 }
 
 TEST (SamplePlayer, theEffectFollowsTheTempoOnlyWhileItStretches)
