@@ -59,6 +59,12 @@ HALCYNE_ALSO_FOR_AVX2 void exchangeForRises (float* __restrict values, float* __
     }
 }
 
+HALCYNE_ALSO_FOR_AVX2 void takeMean (float* __restrict values, const float* __restrict others, size_t count) noexcept
+{
+    for (size_t k = 0; k < count; ++k)
+        values[k] = 0.5f * (values[k] + others[k]);
+}
+
 /** Finds one at least. It has no branches, which noise would make unpredictable. */
 HALCYNE_ALSO_FOR_AVX2 size_t findPeaks (const float* magnitudes, int numBins, int* peaks) noexcept
 {
@@ -109,6 +115,12 @@ HALCYNE_ALSO_FOR_AVX2 void spreadOverRegions (std::span<const int> peaks,
     }
 }
 
+/** Has the phase by which a bin has turned. The louder it is, the more it counts in a sum. */
+inline Bin changeBetween (Bin before, Bin now) noexcept
+{
+    return { now.real() * before.real() + now.imag() * before.imag(), now.imag() * before.real() - now.real() * before.imag() };
+}
+
 /** The phase by which a bin's own frequency turns in so many samples. */
 inline float phaseOver (int bin, int samples, int size) noexcept
 {
@@ -141,72 +153,89 @@ void PhaseLocker::reset (int frameSize) noexcept
     size = frameSize;
     frameCount = 0;
     averageFlux = 0.0f;
-    std::fill_n (magnitudes.begin(), size / 2 + 1, 0.0f);
+    std::fill_n (magnitudes.begin(), getNumBins(), 0.0f);
 }
 
-void PhaseLocker::process (Bin* spectrum, int analysisHop, int outputHop) noexcept
+void PhaseLocker::process (Channels channels, int analysisHop, int outputHop) noexcept
 {
-    const std::span bins (spectrum, (size_t) size / 2 + 1);
-
-    if (const bool isAttack = measure (bins); isAttack || frameCount == 0)
+    if (const bool isAttack = measure (channels); isAttack || frameCount == 0)
     {
-        std::fill_n (turns.begin(), bins.size(), 0.0f);
-        std::ranges::copy (bins, previous.begin());
+        std::fill_n (turns.begin(), getNumBins(), 0.0f);
+        keep (channels);
     }
     else
     {
-        lockPhases (bins, analysisHop, outputHop);
+        lockPhases (channels, analysisHop, outputHop);
     }
 
     frameCount = std::min (frameCount + 1, framesBeforeAttacks);
 }
 
+void PhaseLocker::keep (Channels channels) noexcept
+{
+    for (size_t channel = 0; channel < channels.size(); ++channel)
+        std::copy_n (channels[channel], getNumBins(), previous[channel].begin());
+}
+
 /** Keeps the magnitudes; true for an attack. */
-bool PhaseLocker::measure (std::span<const Bin> bins) noexcept
+bool PhaseLocker::measure (Channels channels) noexcept
 {
     alignas (32) float values[maxBins];
-    spectrum::magnitudes (bins, values);
-    const float total = sumOf ({ values, bins.size() });
-    exchangeForRises (values, magnitudes.data(), bins.size());
+    spectrum::magnitudes ({ channels.front(), getNumBins() }, values);
 
-    const float flux = sumOf ({ values, bins.size() });
+    if (channels.size() == 2)
+    {
+        alignas (32) float others[maxBins];
+        spectrum::magnitudes ({ channels.back(), getNumBins() }, others);
+        takeMean (values, others, getNumBins());
+    }
+
+    const float total = sumOf ({ values, getNumBins() });
+    exchangeForRises (values, magnitudes.data(), getNumBins());
+
+    const float flux = sumOf ({ values, getNumBins() });
     const float threshold = std::max (averageFlux * attackOverAverage + smallestAttack, total * waveringShare);
     averageFlux += (flux - averageFlux) * fluxAveraging;
     return frameCount >= framesBeforeAttacks && flux > threshold;
 }
 
 /** Turns each peak so that it goes on where it was in the last frame, and the bins that are nearest to it along with it. */
-void PhaseLocker::lockPhases (std::span<Bin> bins, int analysisHop, int outputHop) noexcept
+void PhaseLocker::lockPhases (Channels channels, int analysisHop, int outputHop) noexcept
 {
     int found[maxPeaks + 1];
-    const std::span<const int> peaks (found, findPeaks (magnitudes.data(), (int) bins.size(), found));
+    const std::span<const int> peaks (found, findPeaks (magnitudes.data(), (int) getNumBins(), found));
 
     float peakTurns[maxPeaks];
     BinSpace<maxPeaks> peakRotations;
-    turnPeaks (peaks, bins.data(), analysisHop, outputHop, peakTurns);
+    turnPeaks (peaks, channels, analysisHop, outputHop, peakTurns);
     spectrum::rotations (peakTurns, { peakRotations.data(), peaks.size() });
 
     BinSpace<maxBins + stride> rotations;
-    spreadOverRegions (peaks, peakTurns, peakRotations.data(), (int) bins.size(), turns.data(), rotations.data());
-    std::ranges::copy (bins, previous.begin());
-    spectrum::multiply (bins, rotations.data());
+    spreadOverRegions (peaks, peakTurns, peakRotations.data(), (int) getNumBins(), turns.data(), rotations.data());
+    keep (channels);
+
+    for (auto* bins : channels)
+        spectrum::multiply ({ bins, getNumBins() }, rotations.data());
 }
 
 /** The output moves on by one hop and the source by another: a peak's true frequency, over the difference, adds to its turn. */
-void PhaseLocker::turnPeaks (std::span<const int> peaks, const Bin* bins, int analysisHop, int outputHop, float* result) const noexcept
+void PhaseLocker::turnPeaks (std::span<const int> peaks, Channels channels, int analysisHop, int outputHop, float* result) const noexcept
 {
-    BinSpace<maxPeaks> now, before;
+    BinSpace<maxPeaks> changes;
     float deviations[maxPeaks];
 
     for (size_t i = 0; i < peaks.size(); ++i)
     {
         const auto k = (size_t) peaks[i];
-        now.data()[i] = bins[k];
-        before.data()[i] = previous[k];
+        changes.data()[i] = {};
+
+        for (size_t channel = 0; channel < channels.size(); ++channel)
+            changes.data()[i] += changeBetween (previous[channel][k], channels[channel][k]);
+
         result[i] = turns[k];
     }
 
-    spectrum::phaseChanges ({ now.data(), peaks.size() }, before.data(), deviations);
+    spectrum::phases ({ changes.data(), peaks.size() }, deviations);
     findDeviations (peaks, analysisHop, size, deviations);
     spectrum::wrapPhases ({ deviations, peaks.size() });
     advanceTurns (peaks, deviations, analysisHop, outputHop - analysisHop, size, result);

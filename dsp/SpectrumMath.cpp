@@ -102,17 +102,6 @@ void phases (std::span<const Bin> bins, float* result) noexcept
     forEachBin (bins.size(), [=] (int k) { result[k] = phaseOf (parts[2 * k], parts[2 * k + 1]); });
 }
 
-void phaseChanges (std::span<const Bin> bins, const Bin* earlier, float* result) noexcept
-{
-    const float* parts = partsOf (bins);
-    const auto* from = reinterpret_cast<const float*> (earlier);
-
-    forEachBin (bins.size(), [=] (int k) {
-        const float re = parts[2 * k], im = parts[2 * k + 1], fromRe = from[2 * k], fromIm = from[2 * k + 1];
-        result[k] = phaseOf (re * fromRe + im * fromIm, im * fromRe - re * fromIm);
-    });
-}
-
 void fromPolar (const float* magnitudes, const float* phases, std::span<Bin> result) noexcept
 {
     auto* parts = reinterpret_cast<float*> (result.data());

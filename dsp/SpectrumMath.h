@@ -15,9 +15,6 @@ void magnitudes (std::span<const Bin> bins, float* result) noexcept;
 /** -pi to pi; 0 for an empty bin. */
 void phases (std::span<const Bin> bins, float* result) noexcept;
 
-/** By how much each bin is ahead of an earlier one: -pi to pi. */
-void phaseChanges (std::span<const Bin> bins, const Bin* earlier, float* result) noexcept;
-
 /** Phases may be some thousand turns large, but lose precision by it. */
 void fromPolar (const float* magnitudes, const float* phases, std::span<Bin> result) noexcept;
 

@@ -69,44 +69,48 @@ int StftPhaseVocoderStretcher::getHop() const noexcept
     return fft->getSize() / hopsPerFrame;
 }
 
-void StftPhaseVocoderStretcher::reset (SampleCursor from) noexcept
+void StftPhaseVocoderStretcher::reset (SampleCursor from, bool isMono) noexcept
 {
     fft = plans[nextSize].get();
+    numChannels = isMono ? 1 : channels.size();
     cursor = from;
     hopRemainder = 0.0;
     hasStarted = false;
     readPosition = (getHop() + history - 1) * oneSample; // a hop before the first frame's first sample
 }
 
-void StftPhaseVocoderStretcher::process (std::span<const float> source,
-                                         std::span<float> output,
-                                         const Stretch& stretch,
-                                         const SampleLoop& loop) noexcept
+void StftPhaseVocoderStretcher::process (
+    const Source& source, const Output& output, int numSamples, const Stretch& stretch, const SampleLoop& loop) noexcept
 {
     const auto step = std::max ((std::int64_t) (stretch.resamplingStep() * (double) oneSample), (std::int64_t) 1);
     const auto hop = getHop() * oneSample;
 
-    while (! output.empty())
+    for (size_t done = 0, count = 0; done < (size_t) numSamples; done += count)
     {
         for (; readPosition >= hop; readPosition -= hop)
             makeFrame (source, stretch.lengthening(), loop);
 
         const auto leftInHop = (size_t) ((hop - readPosition + step - 1) / step);
-        const auto count = std::min ({ leftInHop, output.size(), longestResampling });
-        resample (overlap.data(), readPosition, step, output.first (count));
+        count = std::min ({ leftInHop, (size_t) numSamples - done, longestResampling });
+
+        for (size_t i = 0; i < numChannels; ++i)
+            resample (channels[i].overlap.data(), readPosition, step, { output[i] + done, count });
+
         readPosition += step * (std::int64_t) count;
-        output = output.subspan (count);
     }
+
+    if (numChannels == 1)
+        std::copy_n (output.front(), numSamples, output.back());
 }
 
-void StftPhaseVocoderStretcher::makeFrame (std::span<const float> source, double lengthening, const SampleLoop& loop) noexcept
+void StftPhaseVocoderStretcher::makeFrame (const Source& source, double lengthening, const SampleLoop& loop) noexcept
 {
     const int size = fft->getSize(), hop = getHop();
 
     if (! std::exchange (hasStarted, true))
     {
         readSource (source, size, loop);
-        startOutput();
+        std::ranges::for_each (used(), [this] (Channel& channel) { startOutput (channel); });
         locker.reset (size);
         return processFrame (hop);
     }
@@ -116,39 +120,48 @@ void StftPhaseVocoderStretcher::makeFrame (std::span<const float> source, double
     hopRemainder -= analysisHop;
     readSource (source, analysisHop, loop);
 
-    const auto end = overlap.begin() + history + size;
-    std::fill (std::copy (overlap.begin() + hop, end, overlap.begin()), end, 0.0f);
+    for (auto& [analysis, overlap] : used())
+    {
+        const auto end = overlap.begin() + history + size;
+        std::fill (std::copy (overlap.begin() + hop, end, overlap.begin()), end, 0.0f);
+    }
+
     processFrame (analysisHop);
 }
 
 /** The recording itself stands in for the frames before the first one, so that an attack at the start keeps its edge. */
-void StftPhaseVocoderStretcher::startOutput() noexcept
+void StftPhaseVocoderStretcher::startOutput (Channel& channel) const noexcept
 {
     const auto size = (size_t) fft->getSize(), hop = (size_t) getHop();
     const float* window = fft->getWindow();
-    std::fill_n (overlap.begin(), history + size, 0.0f);
+    std::fill_n (channel.overlap.begin(), history + size, 0.0f);
 
     for (size_t earlier = hop; earlier < size; earlier += hop)
         for (size_t i = 0; i + earlier < size; ++i)
-            overlap[history + i] += analysis[i] * juce::square (window[i + earlier]) * overlapGain;
+            channel.overlap[history + i] += channel.analysis[i] * juce::square (window[i + earlier]) * overlapGain;
 }
 
-void StftPhaseVocoderStretcher::readSource (std::span<const float> source, int count, const SampleLoop& loop) noexcept
+void StftPhaseVocoderStretcher::readSource (const Source& source, int count, const SampleLoop& loop) noexcept
 {
-    float* const end = analysis.data() + fft->getSize();
+    const int size = fft->getSize();
     auto place = cursor;
 
-    for (float* sample = std::copy (analysis.data() + count, end, analysis.data()); sample != end;)
+    for (auto& [analysis, overlap] : used())
+        std::copy (analysis.begin() + count, analysis.begin() + size, analysis.begin());
+
+    for (int written = size - count, steps = 0; written < size; written += steps)
     {
-        const int numPlain = place.countPlainSteps (1.0, (double) source.size(), loop, (int) (end - sample));
+        const int numPlain = place.countPlainSteps (1.0, (double) source.front().size(), loop, size - written);
+        const auto tap = place.findTap (loop);
+        steps = std::max (numPlain, 1);
 
-        if (numPlain > 0)
-            readFrames (source.data(), place.position, place.direction, numPlain, sample);
-        else
-            *sample = place.findTap (loop).read (source);
+        for (size_t i = 0; i < numChannels; ++i)
+            if (float* const frame = channels[i].analysis.data() + written; numPlain > 0)
+                readFrames (source[i].data(), place.position, place.direction, numPlain, frame);
+            else
+                *frame = tap.read (source[i]);
 
-        sample += std::max (numPlain, 1);
-        place.advance (std::max (numPlain, 1), loop);
+        place.advance (steps, loop);
     }
 
     cursor = place;
@@ -156,13 +169,25 @@ void StftPhaseVocoderStretcher::readSource (std::span<const float> source, int c
 
 void StftPhaseVocoderStretcher::processFrame (int analysisHop) noexcept
 {
-    alignas (32) float parts[2 * PhaseLocker::maxBins]; // an array of Bins would be cleared first
-    float space[FftPlan::spaceFor (highestOrder)];
-    auto* bins = reinterpret_cast<Bin*> (parts);
+    struct alignas (32) Spectrum
+    {
+        float parts[2 * PhaseLocker::maxBins]; // an array of Bins would be cleared first
+    };
 
-    fft->forwardWindowed (analysis.data(), bins, space);
-    locker.process (bins, analysisHop, getHop());
-    fft->addInverseWindowed (bins, overlap.data() + history, overlapGain, space);
+    Spectrum spectra[PhaseLocker::maxChannels];
+    float space[FftPlan::spaceFor (highestOrder)];
+    Bin* bins[PhaseLocker::maxChannels];
+
+    for (size_t i = 0; i < numChannels; ++i)
+    {
+        bins[i] = reinterpret_cast<Bin*> (spectra[i].parts);
+        fft->forwardWindowed (channels[i].analysis.data(), bins[i], space);
+    }
+
+    locker.process ({ bins, numChannels }, analysisHop, getHop());
+
+    for (size_t i = 0; i < numChannels; ++i)
+        fft->addInverseWindowed (bins[i], channels[i].overlap.data() + history, overlapGain, space);
 }
 
 } // namespace halcyne

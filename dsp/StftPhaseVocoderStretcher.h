@@ -26,15 +26,18 @@ struct Stretch
     double sourceFramesPerOutputFrame() const noexcept { return resamplingStep() / lengthening(); }
 };
 
-/** Plays one channel of a recording at a length and a pitch that are independent of each other.
+/** Plays a recording at a length and a pitch that are independent of each other.
 
     A phase vocoder, followed by a resampler. It reads ahead in the recording, so it has no latency. Only its constructor
-    allocates; it is some 64 kB large, and works on the stack.
+    allocates; it is some 110 kB large, and works on the stack.
 */
 class StftPhaseVocoderStretcher
 {
 public:
     static constexpr int numFftSizes = 4; // 512, 1024, 2048, 4096
+
+    using Source = std::array<std::span<const float>, PhaseLocker::maxChannels>;
+    using Output = std::array<float*, PhaseLocker::maxChannels>;
 
     StftPhaseVocoderStretcher();
 
@@ -42,23 +45,31 @@ public:
         stay as far apart. Holds from the next reset(). */
     void setFftSize (int index, double recordingRate) noexcept;
 
-    /** The next output begins at this place of the recording, at full level. */
-    void reset (SampleCursor from = {}) noexcept;
+    /** The next output begins at this place of the recording, at full level. Of a mono one, whose channels are the same, only
+        the first is worked on. */
+    void reset (SampleCursor from = {}, bool isMono = false) noexcept;
 
     int getFftSize() const noexcept { return fft->getSize(); }
 
     /** The source has at least one frame. */
-    void process (std::span<const float> source, std::span<float> output, const Stretch&, const SampleLoop& = {}) noexcept;
+    void process (const Source&, const Output&, int numSamples, const Stretch&, const SampleLoop& = {}) noexcept;
 
 private:
     static constexpr int highestOrder = PhaseLocker::highestOrder, lowestOrder = highestOrder - numFftSizes + 1;
     static constexpr int maxSize = 1 << highestOrder;
     static constexpr int history = 3; // what the cubic resampler needs of the hop before
 
+    struct Channel
+    {
+        std::array<float, maxSize> analysis {};          // the newest frames of the source
+        std::array<float, history + maxSize> overlap {}; // the sum of the frames made; its first hop is complete
+    };
+
     int getHop() const noexcept;
-    void makeFrame (std::span<const float> source, double lengthening, const SampleLoop&) noexcept;
-    void startOutput() noexcept;
-    void readSource (std::span<const float> source, int count, const SampleLoop&) noexcept;
+    std::span<Channel> used() noexcept { return std::span (channels).first (numChannels); }
+    void makeFrame (const Source&, double lengthening, const SampleLoop&) noexcept;
+    void startOutput (Channel&) const noexcept;
+    void readSource (const Source&, int count, const SampleLoop&) noexcept;
     void processFrame (int analysisHop) noexcept;
 
     std::array<std::shared_ptr<const FftPlan>, numFftSizes> plans;
@@ -70,8 +81,8 @@ private:
     std::int64_t readPosition = 0; // in overlap, as a fixed-point number
     bool hasStarted = false;
 
-    std::array<float, maxSize> analysis {};          // the newest frames of the source
-    std::array<float, history + maxSize> overlap {}; // the sum of the frames made; its first hop is complete
+    std::array<Channel, PhaseLocker::maxChannels> channels;
+    size_t numChannels = 0;
     PhaseLocker locker;
 };
 

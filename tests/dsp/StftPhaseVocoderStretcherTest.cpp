@@ -19,21 +19,22 @@ Signal stretched (const Signal& source, int length, const Stretch& stretch, int 
     stretcher->setFftSize (fftSize, rate);
     stretcher->reset();
 
+    const auto channel = [&] (int index) { return std::span (source.getReadPointer (index), (size_t) source.getNumSamples()); };
+
     for (int i = 0; i < length; i += runLength)
-        stretcher->process ({ source.getReadPointer (0), (size_t) source.getNumSamples() },
-                            { output.getWritePointer (0, i), (size_t) std::min (runLength, length - i) },
+        stretcher->process ({ channel (0), channel (1) },
+                            { output.getWritePointer (0, i), output.getWritePointer (1, i) },
+                            std::min (runLength, length - i),
                             stretch);
 
     EXPECT_EQ (guard.violations(), "");
-    output.copyFrom (1, 0, output, 0, 0, length);
     return output;
 }
 } // namespace
 
 TEST (StftPhaseVocoderStretcher, passesTheSoundUnchangedFromItsFirstSample)
 {
-    auto noise = signals::noise (12000);
-    noise.copyFrom (1, 0, noise, 0, 0, 12000);
+    const auto noise = signals::noise (12000);
 
     for (int size = 0; size < StftPhaseVocoderStretcher::numFftSizes; ++size)
         EXPECT_LT (signals::difference (stretched (noise, 12000, {}, size), noise), 1.0e-4f) << size;
@@ -56,6 +57,20 @@ TEST (StftPhaseVocoderStretcher, aToneKeepsItsLevelAndIsPureAtItsNewPitch)
             for (int start = 0; start < 3000; start += 500)
                 EXPECT_NEAR (output.getMagnitude (0, start, 500), 0.5f, 0.03f) << "no dip after the start";
         }
+    }
+}
+
+TEST (StftPhaseVocoderStretcher, whatBothSidesShareStaysWholeInMonoAfterAnAttackInOne)
+{
+    auto source = signals::sine (100.0, rate, 48000);
+    source.addFrom (0, 14400, signals::noise (2400), 0, 0, 2400);
+
+    for (const double ratio : { 0.7, 1.3, 2.0 })
+    {
+        auto output = signals::from (stretched (source, 50400, { .ratio = ratio }, 2), 45600); // whole cycles
+        const float level = signals::rms (output, 1);
+        output.addFrom (0, 0, output, 1, 0, 4800);
+        EXPECT_NEAR (signals::rms (output) / level, 2.0f, 0.02f) << ratio;
     }
 }
 

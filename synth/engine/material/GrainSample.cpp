@@ -9,23 +9,28 @@ namespace halcyne
 
 namespace
 {
-std::vector<float> stretchGrainChannel (const std::vector<float>& channel, double sampleRate, double ratio)
+void stretch (GrainSample& sample, double ratio)
 {
     constexpr int fftOf2048 = 2;
     const auto stretcher = std::make_unique<StftPhaseVocoderStretcher>();
-    stretcher->setFftSize (fftOf2048, sampleRate);
-    stretcher->reset();
+    stretcher->setFftSize (fftOf2048, sample.sampleRate);
+    stretcher->reset ({}, sample.isMono);
 
     // Silence at both ends lets the stretcher's frames settle.
     const auto margin = (size_t) stretcher->getFftSize();
-    std::vector<float> input (channel.size() + 2 * margin);
-    std::ranges::copy (channel, input.begin() + (std::ptrdiff_t) margin);
+
+    for (auto* channel : { &sample.left, &sample.right })
+    {
+        channel->insert (channel->begin(), margin, 0.0f);
+        channel->resize (channel->size() + margin);
+    }
 
     const auto skipped = std::lround (ratio * (double) margin);
-    std::vector<float> output ((size_t) (skipped + std::max (2L, std::lround (ratio * (double) channel.size()))));
-
-    stretcher->process (input, output, { .ratio = ratio });
-    return { output.begin() + skipped, output.end() };
+    sample.frames = (int) std::max (2L, std::lround (ratio * sample.frames));
+    std::vector<float> left ((size_t) (skipped + sample.frames)), right (left.size());
+    stretcher->process ({ sample.left, sample.right }, { left.data(), right.data() }, (int) left.size(), { .ratio = ratio });
+    sample.left.assign (left.begin() + skipped, left.end());
+    sample.right.assign (right.begin() + skipped, right.end());
 }
 } // namespace
 
@@ -67,14 +72,16 @@ GrainSample::Pointer GrainSample::baked (SampleTrim trim, double lengthRatio) co
     const auto kept = trim.framesOf (frames);
     const double ratio = std::clamp (lengthRatio, 0.25, 4.0);
 
-    const auto bake = [&] (const std::vector<float>& channel) {
-        std::vector<float> trimmed (channel.begin() + kept.getStart(), channel.begin() + kept.getEnd());
-        return std::abs (ratio - 1.0) < 0.0001 ? trimmed : stretchGrainChannel (trimmed, sampleRate, ratio);
+    const auto trimmed = [&] (const std::vector<float>& channel) {
+        return std::vector<float> (channel.begin() + kept.getStart(), channel.begin() + kept.getEnd());
     };
 
-    auto result = std::make_shared<GrainSample> (GrainSample { bake (left), {}, 0, sampleRate, rootFrequency, name, isMono });
-    result->right = isMono ? result->left : bake (right);
-    result->frames = (int) result->left.size();
+    auto result = std::make_shared<GrainSample> (
+        GrainSample { trimmed (left), trimmed (right), kept.getLength(), sampleRate, rootFrequency, name, isMono });
+
+    if (std::abs (ratio - 1.0) >= 0.0001)
+        stretch (*result, ratio);
+
     return result;
 }
 

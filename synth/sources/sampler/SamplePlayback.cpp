@@ -155,12 +155,8 @@ void SamplePlayback::enter (Road next, const PlaybackSettings& settings) noexcep
         rewind (settings);
 
     scrub.reset (cursor.position);
-
-    for (auto* stretcher : { &stretcherL, &stretcherR })
-    {
-        stretcher->setFftSize (fftSize, settings.sample->getSampleRate());
-        stretcher->reset (cursor);
-    }
+    stretcher.setFftSize (fftSize, settings.sample->getSampleRate());
+    stretcher.reset (cursor, settings.sample->isMono);
 }
 
 void SamplePlayback::finish (const Run& run, int count) noexcept
@@ -228,7 +224,7 @@ forcedinline int SamplePlayback::readPlainly (const Run& run, int index, double 
     return count;
 }
 
-/** The stretchers read ahead, so the cursor goes along at their pace to say what is heard, and when the end has come. */
+/** The stretcher reads ahead, so the cursor goes along at its pace to say what is heard, and when the end has come. */
 int SamplePlayback::renderStretched (const Run& run) noexcept
 {
     const auto stretch = stretchOf (run.settings, run.notePitch);
@@ -236,12 +232,7 @@ int SamplePlayback::renderStretched (const Run& run) noexcept
     const double samplesToEnd = (run.getEnd() - cursor.position) / step;
     const int count = (int) std::clamp (std::ceil (samplesToEnd), 0.0, (double) run.numSamples);
 
-    stretcherL.process (run.sourceL, { run.left, (size_t) count }, stretch, run.loop);
-
-    if (run.settings.sample->isMono)
-        std::copy_n (run.left, count, run.right);
-    else
-        stretcherR.process (run.sourceR, { run.right, (size_t) count }, stretch, run.loop);
+    stretcher.process ({ run.sourceL, run.sourceR }, { run.left, run.right }, count, stretch, run.loop);
 
     for (int i = count - 1; i >= 0 && samplesToEnd - i < fadeFrames; --i)
         for (float* channel : { run.left, run.right })

@@ -31,7 +31,7 @@ struct PlaybackSettings
 };
 
 /** One playhead on a sample. It takes one of three roads: it reads directly, at any speed; it plays through the
-    stretchers; or it follows the position knob. Whatever makes it jump is heard without a click. */
+    stretcher; or it follows the position knob. Whatever makes it jump is heard without a click. */
 class SamplePlayback
 {
 public:
@@ -97,7 +97,7 @@ private:
 
     Glide gain;
     Declicker declicker { fadeFrames };
-    StftPhaseVocoderStretcher stretcherL, stretcherR;
+    StftPhaseVocoderStretcher stretcher;
 };
 
 } // namespace halcyne

@@ -92,6 +92,29 @@ TEST (SynthSamples, followTheHostsTempoAndTheMode)
     EXPECT_EQ (synth->getOscGrainSample (1)->frames, 20001);
 }
 
+TEST (SynthSamples, aStretchedDeepChordStaysPureInMonoAtAHighRate)
+{
+    constexpr double rate = 96000.0;
+    constexpr int length = 96000;
+    auto chord = signals::sine (100.0, rate, length);
+    chord.addFrom (0, 0, signals::sine (160.0, rate, length), 0, 0, length);
+    const std::vector right (chord.getReadPointer (0), chord.getReadPointer (0) + length);
+    chord.addFrom (0, 9600, signals::noise (4800), 0, 0, 4800); // an attack on one side
+    const std::vector left (chord.getReadPointer (0), chord.getReadPointer (0) + length);
+
+    const auto levelInMono = [] (const GrainSample& sample, double frequency) {
+        signals::Signal mono (1, 48000); // whole cycles
+        mono.copyFrom (0, 0, &sample.left[length / 2], mono.getNumSamples());
+        mono.addFrom (0, 0, &sample.right[length / 2], mono.getNumSamples());
+        return signals::magnitudeInDecibels (mono, frequency, rate);
+    };
+
+    const auto sample = GrainSample::make (left, right, rate, 0.0, {});
+
+    for (const double frequency : { 100.0, 160.0 })
+        EXPECT_NEAR (levelInMono (*sample->baked ({}, 1.5), frequency), levelInMono (*sample, frequency), 0.2) << frequency;
+}
+
 TEST (SynthState, comesBackWholeAndSoundsAtOnce)
 {
     const auto file = getUserWaveTableFolder().getChildFile ("Synth test/Third A4.wav");
