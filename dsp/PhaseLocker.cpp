@@ -115,12 +115,6 @@ HALCYNE_ALSO_FOR_AVX2 void spreadOverRegions (std::span<const int> peaks,
     }
 }
 
-/** Has the phase by which a bin has turned. The louder it is, the more it counts in a sum. */
-inline Bin changeBetween (Bin before, Bin now) noexcept
-{
-    return { now.real() * before.real() + now.imag() * before.imag(), now.imag() * before.real() - now.real() * before.imag() };
-}
-
 /** The phase by which a bin's own frequency turns in so many samples. */
 inline float phaseOver (int bin, int samples, int size) noexcept
 {
@@ -169,6 +163,38 @@ void PhaseLocker::process (Channels channels, int analysisHop, int outputHop) no
     }
 
     frameCount = std::min (frameCount + 1, framesBeforeAttacks);
+}
+
+void PhaseLocker::jumpTo (Channels channels) noexcept
+{
+    BinSpace<maxBins> changes;
+    alignas (32) float phases[maxBins];
+
+    for (size_t k = 0; k < getNumBins(); ++k)
+        changes.data()[k] = findChange (channels, k);
+
+    spectrum::phases ({ changes.data(), getNumBins() }, phases);
+
+    for (size_t k = 0; k < getNumBins(); ++k)
+        turns[k] -= phases[k];
+
+    spectrum::wrapPhases ({ turns.data(), getNumBins() });
+    keep (channels);
+}
+
+/** Its phase is how far a bin has turned since the last spectra. The louder channel counts for more. */
+inline Bin PhaseLocker::findChange (Channels channels, size_t bin) const noexcept
+{
+    float real = 0.0f, imaginary = 0.0f;
+
+    for (size_t channel = 0; channel < channels.size(); ++channel)
+    {
+        const Bin now = channels[channel][bin], before = previous[channel][bin];
+        real += now.real() * before.real() + now.imag() * before.imag();
+        imaginary += now.imag() * before.real() - now.real() * before.imag();
+    }
+
+    return { real, imaginary };
 }
 
 void PhaseLocker::keep (Channels channels) noexcept
@@ -227,11 +253,7 @@ void PhaseLocker::turnPeaks (std::span<const int> peaks, Channels channels, int 
     for (size_t i = 0; i < peaks.size(); ++i)
     {
         const auto k = (size_t) peaks[i];
-        changes.data()[i] = {};
-
-        for (size_t channel = 0; channel < channels.size(); ++channel)
-            changes.data()[i] += changeBetween (previous[channel][k], channels[channel][k]);
-
+        changes.data()[i] = findChange (channels, k);
         result[i] = turns[k];
     }
 

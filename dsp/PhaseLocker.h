@@ -29,12 +29,16 @@ public:
 
     void process (Channels, int analysisHop, int outputHop) noexcept;
 
+    /** The source has jumped to here: the next spectra go on from these as they would have from the last ones. */
+    void jumpTo (Channels) noexcept;
+
 private:
     size_t getNumBins() const noexcept { return (size_t) size / 2 + 1; }
 
     bool measure (Channels) noexcept;
     void lockPhases (Channels, int analysisHop, int outputHop) noexcept;
     void turnPeaks (std::span<const int> peaks, Channels, int analysisHop, int outputHop, float* result) const noexcept;
+    Bin findChange (Channels, size_t bin) const noexcept;
     void keep (Channels) noexcept;
 
     int size = 0;

@@ -50,6 +50,18 @@ HALCYNE_ALSO_FOR_AVX2 void readFrames (const float* source, double position, int
 }
 } // namespace
 
+/** One for each channel, on the stack, where an array of Bins would be cleared first. */
+struct StftPhaseVocoderStretcher::Spectra
+{
+    struct alignas (32) Spectrum
+    {
+        float parts[2 * PhaseLocker::maxBins];
+    };
+
+    Spectrum spectra[PhaseLocker::maxChannels];
+    Bin* bins[PhaseLocker::maxChannels];
+};
+
 StftPhaseVocoderStretcher::StftPhaseVocoderStretcher()
 {
     for (int order = lowestOrder; auto& plan : plans)
@@ -116,8 +128,18 @@ void StftPhaseVocoderStretcher::makeFrame (const Source& source, double lengthen
     }
 
     hopRemainder += hop / lengthening;
-    const int analysisHop = std::clamp (juce::roundToInt (hopRemainder), 1, size);
+    int analysisHop = std::max (1, juce::roundToInt (hopRemainder));
     hopRemainder -= analysisHop;
+
+    if (analysisHop > size)
+    {
+        // On such a way a tone may turn once more without a trace in its phase. Another frame shows the last hop of it.
+        Spectra spectra;
+        readSource (source, analysisHop - hop, loop);
+        locker.jumpTo (analyse (spectra));
+        analysisHop = hop;
+    }
+
     readSource (source, analysisHop, loop);
 
     for (auto& [analysis, overlap] : used())
@@ -146,6 +168,11 @@ void StftPhaseVocoderStretcher::readSource (const Source& source, int count, con
     const int size = fft->getSize();
     auto place = cursor;
 
+    if (count > size)
+        place.advance (count - size, loop);
+
+    count = std::min (count, size);
+
     for (auto& [analysis, overlap] : used())
         std::copy (analysis.begin() + count, analysis.begin() + size, analysis.begin());
 
@@ -167,24 +194,25 @@ void StftPhaseVocoderStretcher::readSource (const Source& source, int count, con
     cursor = place;
 }
 
-void StftPhaseVocoderStretcher::processFrame (int analysisHop) noexcept
+PhaseLocker::Channels StftPhaseVocoderStretcher::analyse (Spectra& result) const noexcept
 {
-    struct alignas (32) Spectrum
-    {
-        float parts[2 * PhaseLocker::maxBins]; // an array of Bins would be cleared first
-    };
-
-    Spectrum spectra[PhaseLocker::maxChannels];
     float space[FftPlan::spaceFor (highestOrder)];
-    Bin* bins[PhaseLocker::maxChannels];
 
     for (size_t i = 0; i < numChannels; ++i)
     {
-        bins[i] = reinterpret_cast<Bin*> (spectra[i].parts);
-        fft->forwardWindowed (channels[i].analysis.data(), bins[i], space);
+        result.bins[i] = reinterpret_cast<Bin*> (result.spectra[i].parts);
+        fft->forwardWindowed (channels[i].analysis.data(), result.bins[i], space);
     }
 
-    locker.process ({ bins, numChannels }, analysisHop, getHop());
+    return { result.bins, numChannels };
+}
+
+void StftPhaseVocoderStretcher::processFrame (int analysisHop) noexcept
+{
+    Spectra spectra;
+    float space[FftPlan::spaceFor (highestOrder)];
+    const auto bins = analyse (spectra);
+    locker.process (bins, analysisHop, getHop());
 
     for (size_t i = 0; i < numChannels; ++i)
         fft->addInverseWindowed (bins[i], channels[i].overlap.data() + history, overlapGain, space);

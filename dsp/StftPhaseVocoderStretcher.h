@@ -18,7 +18,7 @@ struct Stretch
     double rateFactor = 1.0; // the recording's sample rate over the output's
 
     /** The sound is made this much longer at its own pitch... */
-    double lengthening() const noexcept { return std::clamp (pitch * std::clamp (ratio, 0.25, 4.0), 0.25, 4.0); }
+    double lengthening() const noexcept { return std::clamp (pitch * std::clamp (ratio, 0.25, 4.0), 1.0 / 16.0, 16.0); }
 
     /** ...and then played this much faster. The work grows with it, hence the limit. */
     double resamplingStep() const noexcept { return std::min (pitch * rateFactor, 16.0); }
@@ -70,6 +70,9 @@ private:
     void makeFrame (const Source&, double lengthening, const SampleLoop&) noexcept;
     void startOutput (Channel&) const noexcept;
     void readSource (const Source&, int count, const SampleLoop&) noexcept;
+
+    struct Spectra;
+    PhaseLocker::Channels analyse (Spectra&) const noexcept;
     void processFrame (int analysisHop) noexcept;
 
     std::array<std::shared_ptr<const FftPlan>, numFftSizes> plans;

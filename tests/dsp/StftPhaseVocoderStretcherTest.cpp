@@ -46,7 +46,7 @@ TEST (StftPhaseVocoderStretcher, aToneKeepsItsLevelAndIsPureAtItsNewPitch)
     {
         const auto tone = signals::sine (frequency, rate, 100000);
 
-        for (const Stretch stretch : { Stretch { 1.0, 1.5 }, { 1.0, 0.5 }, { 2.0, 1.0 }, { 0.7, 1.26 }, { 1.0, 4.0 }, { 1.0, 1.0, 2.0 } })
+        for (const Stretch stretch : { Stretch { 1.0, 1.5 }, { 1.0, 0.5 }, { 2.0, 1.0 }, { 0.7, 1.26 }, { 1.0, 4.0 }, { 0.5, 0.25 }, { 1.0, 1.0, 2.0 } })
         {
             const double expected = frequency * stretch.pitch * stretch.rateFactor;
             const auto output = stretched (tone, 24000, stretch);

@@ -242,9 +242,14 @@ TEST (SamplePlayer, aLoopThatFollowsTheTempoStaysInTheSongsBars)
         rig.set ({ { "mode", 1.0f }, { "loop_start", start }, { "loop_end", end }, { "crossfade", crossfade } });
         EXPECT_LT (signals::sharpestBend (rig.playAcross ([&] { rig.player.transportStarted(); })), 0.005f);
         EXPECT_LT (signals::sharpestBend (rig.play (24000)), 0.005f) << start << " " << end;
-        const float place = rig.player.getDisplay().playheads[0];
-        rig.play (32 * 24000);
-        EXPECT_NEAR (rig.player.getDisplay().playheads[0], place, 0.001f) << start << " " << end;
+
+        for (const float shift : { 0.0f, 23.0f })
+        {
+            rig.set ({ { "shift_st", shift } });
+            const float place = rig.player.getDisplay().playheads[0];
+            rig.play (32 * 24000);
+            EXPECT_NEAR (rig.player.getDisplay().playheads[0], place, 0.001f) << start << " " << end << " " << shift;
+        }
     }
 }
 
