@@ -11,6 +11,7 @@ namespace halcyne
 namespace
 {
 constexpr int hopsPerFrame = 4;
+constexpr double quickestCatchUp = 1.5;    // of the source's pace
 constexpr float overlapGain = 2.0f / 3.0f; // four squared Hann windows add up to 1.5
 
 constexpr int fractionBits = 48;
@@ -86,7 +87,7 @@ void StftPhaseVocoderStretcher::reset (SampleCursor from, bool isMono) noexcept
     fft = plans[nextSize].get();
     numChannels = isMono ? 1 : channels.size();
     cursor = from;
-    hopRemainder = 0.0;
+    progress = 0.0;
     hasStarted = false;
     readPosition = (getHop() + history - 1) * oneSample; // a hop before the first frame's first sample
 }
@@ -127,9 +128,13 @@ void StftPhaseVocoderStretcher::makeFrame (const Source& source, double lengthen
         return processFrame (hop);
     }
 
-    hopRemainder += hop / lengthening;
-    int analysisHop = std::max (1, juce::roundToInt (hopRemainder));
-    hopRemainder -= analysisHop;
+    // What a frame stands for lies at its middle, so that is what has to be where the source has got to. After the first
+    // frame, and after a change, some longer or shorter steps lead there.
+    const double hopInSource = hop / lengthening, middle = 0.5 * size;
+    progress += hopInSource;
+    const int longestHop = juce::roundToInt (std::max (middle, quickestCatchUp * hopInSource));
+    int analysisHop = std::clamp (juce::roundToInt (progress + middle / lengthening - middle), 1, longestHop);
+    progress -= analysisHop;
 
     if (analysisHop > size)
     {

@@ -80,7 +80,7 @@ private:
     size_t nextSize = numFftSizes - 1;
 
     SampleCursor cursor;
-    double hopRemainder = 0.0;
+    double progress = 0.0;         // of the source, from the newest frame's first sample on
     std::int64_t readPosition = 0; // in overlap, as a fixed-point number
     bool hasStarted = false;
 

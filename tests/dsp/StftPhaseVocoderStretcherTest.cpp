@@ -79,12 +79,12 @@ TEST (StftPhaseVocoderStretcher, aBurstArrivesWhenTheRatioSaysAtAnyRunLength)
     auto source = signals::silence (30000);
     source.copyFrom (0, 20000, signals::sine (2000.0, rate, 2000), 0, 0, 2000);
 
-    for (const Stretch stretch : { Stretch { 1.5, 1.0 }, { 0.6, 1.0 }, { 1.0, 2.0 } })
+    for (const Stretch stretch : { Stretch { 1.5, 1.0 }, { 0.6, 1.0 }, { 1.0, 2.0 }, { 1.0, 0.5 }, { 1.5, 4.0 }, { 0.6, 0.25 } })
     {
         const auto output = stretched (source, 36000, stretch);
         const std::span samples (output.getReadPointer (0), 36000);
         const auto onset = std::ranges::find_if (samples, [] (float sample) { return sample > 0.25f; }) - samples.begin();
-        EXPECT_NEAR ((double) onset, 20000 * stretch.ratio, 500.0);
+        EXPECT_NEAR ((double) onset, 20000 * stretch.ratio, 150.0);
         EXPECT_EQ (signals::difference (output, stretched (source, 36000, stretch, 1, 7)), 0.0f);
     }
 }

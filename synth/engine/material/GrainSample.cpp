@@ -17,7 +17,7 @@ void stretch (GrainSample& sample, double ratio)
     stretcher->reset ({}, sample.isMono);
 
     // Silence at both ends lets the stretcher's frames settle.
-    const auto margin = (size_t) stretcher->getFftSize();
+    const auto margin = (size_t) std::lround (2 * stretcher->getFftSize() / std::min (ratio, 1.0));
 
     for (auto* channel : { &sample.left, &sample.right })
     {
