@@ -68,6 +68,7 @@ TEST (PresetLibrary, loadsAnEntryIntoALiveEngine)
     PresetLibraryEntry entry;
     entry.parameters = { { "gain", 1.5f }, { "unknown", 3.0f } };
     entry.mix = 0.75f;
+    entry.level = 0.25f;
     entry.muted = true;
     entry.customState = juce::JSON::parse (R"({"irAudioRef": "L0E0.irAudio"})");
     entry.file = file;
@@ -80,6 +81,7 @@ TEST (PresetLibrary, loadsAnEntryIntoALiveEngine)
     EXPECT_EQ (engine.getParameter ("gain"), 1.5f);
     EXPECT_EQ (processor->getHostParameters().poolValue (allocation.slotOf ("gain")), 0.75f);
     EXPECT_EQ (processor->getHostParameters().poolValue (poolSlotFromId (processor->getEngineMixParamId (0, 1))), 0.75f);
+    EXPECT_EQ (processor->getHostParameters().poolValue (poolSlotFromId (processor->getEngineLevelParamId (0, 1))), 0.25f);
     EXPECT_EQ (juce::JSON::toString (engine.customState, true), "{\"irAudio\": \"aXI=\"}");
     EXPECT_TRUE (processor->isEngineMuted (0, 1) && processor->isDirty());
 

@@ -84,6 +84,13 @@ TEST (FlangerTransformer, sweepsWithTheHostAndStopsForTheMatrix)
     reopened.process (signals::silence (100));
     EXPECT_EQ (reopened.as<FlangerTransformer>().getCore().getDisplay().phase, display.phase);
 
+    runner.set ("width", 100.0f);
+    runner.process (signals::silence (4800));
+    EXPECT_GT (std::abs (display.milliseconds[1] - display.milliseconds[0]), 0.5f) << "the right side is ahead";
+    runner.set ("width", 0.0f);
+    runner.process (signals::silence (24000));
+    EXPECT_NEAR (display.milliseconds[1], display.milliseconds[0], 0.001f);
+
     runner.set ("matrix", 0.0f);
     runner.context.tempo = 0.0; // the host has none: the free rate of 0.4 Hz
     runner.process (signals::silence ((int) rate / 8));

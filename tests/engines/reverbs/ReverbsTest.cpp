@@ -106,6 +106,15 @@ TEST (FdnReverb, aTransientSendsParticlesDownEveryLine)
     EXPECT_EQ (countAfter (0.5f), 8);
 }
 
+TEST (BlackholeReverb, waitsForItsPreDelayAtEveryRate)
+{
+    for (const double rate : { 48000.0, 96000.0 })
+    {
+        const auto onsetWith = [=] (float preDelay) { return onsetOf (Reverb ("blackhole", { { "predelay", preDelay } }, rate).strike (1.6)); };
+        EXPECT_EQ (onsetWith (1500.0f) - onsetWith (0.0f), 1.5 * rate) << rate;
+    }
+}
+
 TEST (BlackholeReverb, resonantCutsNeverGain)
 {
     for (const auto& [low, high, peakAt] :

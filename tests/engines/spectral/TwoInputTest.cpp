@@ -12,8 +12,11 @@ const auto noise = signals::noise (length);
 
 TEST (RingMod, makesSumAndDifferenceAndPassesTheCarrierWithoutDepthOrModifier)
 {
-    const auto carrier = tones ({ 1000.0 }, length, 1.0f), modifier = tones ({ 300.0 }, length, 1.0f);
+    const auto carrier = tones ({ 1000.0 }, length, 1.0f);
+    auto modifier = tones ({ 300.0 }, length, 1.0f);
+    modifier.copyFrom (1, 0, tones ({ 200.0 }, length, 1.0f), 0, 0, length);
     const auto output = play ("ringmod", { { "depth", 80.0f } }, carrier, modifier);
+    EXPECT_NEAR (signals::magnitudeAt (output, 1200.0, rate, 1) * 2.0 / length, 0.4, 0.001) << "by the modifier's right side";
     EXPECT_NEAR (levelAt (output, 700.0), 0.4, 0.001);
     EXPECT_NEAR (levelAt (output, 1300.0), 0.4, 0.001);
     EXPECT_NEAR (levelAt (output, 1000.0), 0.2, 0.001);

@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "dsp/SampleMath.h"
 #include "synth/engine/control/SynthEnvelope.h"
 #include "synth/engine/filters/SynthFilter.h"
 #include "synth/engine/filters/Vowels.h"
@@ -102,6 +103,13 @@ TEST (SynthFilter, evensOutTheLoudnessOfItsVowelsAtEveryRate)
          { std::pair (0, 0.074f), { 5, 0.261f }, { 11, 0.318f }, { 16, 0.255f }, { 21, 0.392f }, { 32, 0.173f } })
         EXPECT_NEAR (vowels::findGain ({ .vowel = (float) place / 32.0f, .voice = 0.0f }), gain, 0.03f * gain) << place;
 
+    const auto brightnessAt = [] (float shift) {
+        const SynthFilterSettings settings { .structure = { Model::vowel }, .vowel = 0.5f, .formantShift = shift };
+        return gainOf (settings, 1200.0, 1200.0) / gainOf (settings, 300.0, 300.0);
+    };
+
+    EXPECT_GT (brightnessAt (1.0f), 10.0 * brightnessAt (-1.0f)) << "formants go up with their shift";
+
     const auto levelOf = [] (int passes, double sampleRate) {
         signals::Signal saw (2, (int) (0.3 * sampleRate));
 
@@ -128,6 +136,7 @@ TEST (SynthEnvelope, runsThroughItsStagesAndContinuesFromItsLevel)
                                            .followCoeff = 0.9,
                                            .sustain = 0.5f,
                                            .attackBend = 5.0f,
+                                           .decayBend = 2.0f,
                                            .releaseBend = -3.0f };
     SynthEnvelope envelope;
     const auto after = [&] (int samples) { return envelope.advance (settings, samples), envelope.getLevel(); };
@@ -135,7 +144,8 @@ TEST (SynthEnvelope, runsThroughItsStagesAndContinuesFromItsLevel)
     envelope.start (0.8f, 20.0f, false);
     EXPECT_EQ (after (20), 0.0f);
     EXPECT_NEAR (after (50), 0.8f * envelopeBendCurve (0.5f, 5.0f), 1.0e-4f);
-    EXPECT_NEAR (after (150), 0.4004f, 1.0e-4f);
+    EXPECT_NEAR (after (100), 0.4f + 0.4f * envelopeBendCurve (0.0316f, 2.0f), 1.0e-3f);
+    EXPECT_NEAR (after (50), 0.4009f, 1.0e-4f);
 
     envelope.start (0.8f, 0.0f, true);
     const float continued = after (1);
@@ -186,7 +196,8 @@ TEST (WarpStages, antialiasedFolderFollowsItsCurve)
 TEST (GranularOscillator, firesBurstsOnTheGridAndSnapsTheirPitches)
 {
     const auto tone = signals::sine (100.0, rate, 48000);
-    const auto sample = GrainSample::make ({ tone.getReadPointer (0), tone.getReadPointer (0) + 48000 }, {}, rate, 100.0, {});
+    const auto sample =
+        GrainSample::make ({ tone.getReadPointer (0), tone.getReadPointer (0) + 48000 }, std::vector<float> (48000), rate, 100.0, {});
     const auto grains = std::make_unique<GranularOscillator>();
     grains->prepare (rate, 1);
     grains->setSource (sample.get());
@@ -210,4 +221,8 @@ TEST (GranularOscillator, firesBurstsOnTheGridAndSnapsTheirPitches)
         EXPECT_LT (record.start, 0.22f);
         EXPECT_NEAR (record.progress * 0.131 * rate, 14.0, 0.1) << "samples since the beat";
     }
+
+    grains->renderGrains (left.data(), right.data(), { 64, 64 }, {}, 100.0, { 0.95, 0.001 });
+    EXPECT_GT (samples::peakOf (left.data(), 64), 0.0f);
+    EXPECT_EQ (samples::peakOf (right.data(), 64), 0.0f) << "the sample's right side is silent";
 }

@@ -255,6 +255,10 @@ TEST (ParticleEngine, mutedParentsStillBreedForSoManyGenerations)
     particles.play (rate / 2);
     EXPECT_EQ (particles.countBirths(), 1u + 3u + 9u);
     EXPECT_EQ (particles.display.liveCount, 0);
+
+    Particles onTheRight (oneBurst);
+    onTheRight.set ({ { "life", 0.1f }, { "children", 1 }, { "child_life", 100 }, { "child_spread", 0 }, { "pan", 100 } });
+    EXPECT_LT (findPeak (onTheRight.play (7200)), 1.0e-6f) << "children are born where their parents were";
 }
 
 TEST (ParticleEngine, neitherAFullPoolNorAllSoundOffClicks)

@@ -459,6 +459,9 @@ TEST (SamplePlayer, theFilterFollowsItsEnvelopeAndTheKey)
     EXPECT_NEAR (gainWith ({ { "flt_mode", 2.0f }, { "flt_res", 10.0f } }), 5.45f, 0.05f);
     EXPECT_NEAR (gainWith ({ { "flt_mode", 3.0f }, { "flt_res", 50.0f } }), 1.99f, 0.02f);
 
+    for (const auto& [decay, gain] : { std::pair (1.0f, 0.5f), { 5000.0f, 1.0f } })
+        EXPECT_NEAR (gainWith ({ { "flt_sus", 0.0f }, { "flt_dec", decay }, { "flt_depth", 100.0f } }), gain, 0.05f) << decay;
+
     Rig released (Edition::instrument, signals::sine (500.0, rate, 24000));
     released.set ({ { "playback_mode", 0.0f }, { "flt_sus", 100.0f }, { "flt_cut", 1000.0f }, { "flt_depth", 100.0f } });
     released.set ({ { "flt_rel", 10.0f }, { "amp_rel", 5000.0f } });
