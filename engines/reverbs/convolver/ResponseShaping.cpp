@@ -113,12 +113,22 @@ Audio timeStretchImpulseResponse (const Audio& source, float stretch, double len
     for (int i = 0; i < frame && frame > 1; ++i)
         window[(size_t) i] = (float) (0.5 - 0.5 * std::cos (2.0 * std::numbers::pi * i / (frame - 1)));
 
-    for (int in = 0, out = 0; out < result.getNumSamples() && in + frame <= source.getNumSamples(); in += inHop, out += outHop)
+    // A response starts with its loudest sound. So the first frame doesn't fade in: it also has the weights of those that
+    // would have begun before it.
+    auto firstWindow = window;
+
+    for (int i = frame - 1 - inHop; i >= 0 && inHop > 0; --i)
+        firstWindow[(size_t) i] += firstWindow[(size_t) (i + inHop)];
+
+    for (int in = 0, out = 0; in < source.getNumSamples() && out < result.getNumSamples(); in += inHop, out += outHop)
+    {
+        const auto& weights = in == 0 ? firstWindow : window;
+        const int count = std::min ({ frame, source.getNumSamples() - in, result.getNumSamples() - out });
+
         for (int channel : { 0, 1 })
-            juce::FloatVectorOperations::addWithMultiply (result.getWritePointer (channel, out),
-                                                          source.getReadPointer (channel, in),
-                                                          window.data(),
-                                                          std::min (frame, result.getNumSamples() - out));
+            juce::FloatVectorOperations::addWithMultiply (
+                result.getWritePointer (channel, out), source.getReadPointer (channel, in), weights.data(), count);
+    }
 
     return result;
 }

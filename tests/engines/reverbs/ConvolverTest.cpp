@@ -220,6 +220,22 @@ TEST (Convolver, keepsThePreDelayButNotTheSilenceBeforeAShortResponse)
     }
 }
 
+TEST (Convolver, keepsTheDirectSoundOfAStretchedResponse)
+{
+    for (int length : { 1500, 10000 })
+        for (float stretch : { 98.0f, 102.0f, 300.0f })
+        {
+            auto cabinet = makeClicks ({ 0, length });
+            cabinet.applyGain (length, 1, 0.02f);
+
+            Convolver convolver;
+            convolver.load (cabinet);
+            convolver.set ("stretch", stretch);
+            convolver->prepare (48000.0, 512);
+            EXPECT_NEAR (signals::peak (convolver.respond (4 * length)), 0.125f, 0.0005f) << stretch << " of " << length;
+        }
+}
+
 TEST (Convolver, keepsItsLevelWhenAKnobMakesItLongOrShort)
 {
     for (const auto& [length, knob, value] : { std::tuple { 260000, "pre", 100.0f }, { longLength, "size", 90.0f } })
