@@ -161,7 +161,16 @@ double reshapeTime (Audio& audio, const Shaping& shaping, double numWanted)
     }
 
     if (isStretched)
-        audio = timeStretchImpulseResponse (audio, shaping.stretch, neededByWarp);
+    {
+        const auto turnIfReversed = [&] {
+            if (shaping.reverse)
+                audio.reverse (0, audio.getNumSamples());
+        };
+
+        turnIfReversed(); // so that it starts with its loudest sound here too
+        audio = timeStretchImpulseResponse (audio, shaping.stretch, scaled (audio.getNumSamples(), shaping.stretch));
+        turnIfReversed();
+    }
 
     shorten (audio, neededByWarp);
 

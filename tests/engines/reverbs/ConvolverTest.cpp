@@ -222,7 +222,7 @@ TEST (Convolver, keepsThePreDelayButNotTheSilenceBeforeAShortResponse)
 
 TEST (Convolver, keepsTheDirectSoundOfAStretchedResponse)
 {
-    for (int length : { 1500, 10000 })
+    for (const auto& [length, reverse] : { std::pair { 1500, 0.0f }, { 10000, 0.0f }, { 10000, 1.0f } })
         for (float stretch : { 98.0f, 102.0f, 300.0f })
         {
             auto cabinet = makeClicks ({ 0, length });
@@ -231,6 +231,7 @@ TEST (Convolver, keepsTheDirectSoundOfAStretchedResponse)
             Convolver convolver;
             convolver.load (cabinet);
             convolver.set ("stretch", stretch);
+            convolver.set ("reverse", reverse);
             convolver->prepare (48000.0, 512);
             EXPECT_NEAR (signals::peak (convolver.respond (4 * length)), 0.125f, 0.0005f) << stretch << " of " << length;
         }
