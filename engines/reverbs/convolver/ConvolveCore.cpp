@@ -92,7 +92,10 @@ void ConvolveCore::processRun (float feedback, float* left, float* right, int nu
     const std::array channels { left, right };
     Run input, output;
     trackPeak (tracking.maxInPeak, left, right, numSamples);
-    feedbackGain.aim (feedback).applyGain (feedbackMemory[0].data() + position, feedbackMemory[1].data() + position, numSamples);
+
+    // No tone may grow from one pass to the next, or it would howl for ever.
+    feedbackGain.aim (feedback / std::max (1.0f, playing->getHighestGain()))
+        .applyGain (feedbackMemory[0].data() + position, feedbackMemory[1].data() + position, numSamples);
 
     for (size_t c : { 0u, 1u })
     {
@@ -104,7 +107,7 @@ void ConvolveCore::processRun (float feedback, float* left, float* right, int nu
     convolve (input, output, numSamples);
     peak = std::max (peak, trackPeak (tracking.maxPostConvPeak, output[0].data(), output[1].data(), numSamples));
 
-    // A response may have a gain far above 1 at some frequency: unclamped, the loop would run away.
+    // A steady tone may still add up to twenty times its level.
     for (size_t c : { 1u, 0u })
     {
         std::copy_n (output[c].data(), numSamples, channels[c]);

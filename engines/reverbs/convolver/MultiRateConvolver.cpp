@@ -2,7 +2,12 @@
 #include "engines/reverbs/convolver/MultiRateConvolver.h"
 
 #include "dsp/Biquad.h"
+#include "dsp/RealFft.h"
 #include "engines/reverbs/convolver/PartitionedConvolver.h"
+
+#include <juce_dsp/juce_dsp.h>
+
+#include <bit>
 
 namespace halcyne
 {
@@ -80,6 +85,26 @@ juce::AudioBuffer<float> cutOut (const juce::AudioBuffer<float>& response, Segme
     return result;
 }
 
+float findHighestGain (const juce::AudioBuffer<float>& response)
+{
+    // More than twice as long as the response, as a peak may lie between two bins.
+    const juce::dsp::FFT fft (std::bit_width ((unsigned) response.getNumSamples()) + 1);
+    float highestEnergy = 0.0f;
+
+    for (int channel : { 0, 1 })
+    {
+        std::vector<Bin> bins ((size_t) fft.getSize());
+        auto* samples = reinterpret_cast<float*> (bins.data());
+        std::copy_n (response.getReadPointer (channel), response.getNumSamples(), samples);
+        fft.performRealOnlyForwardTransform (samples, true);
+
+        for (size_t i = 0; i <= bins.size() / 2; ++i)
+            highestEnergy = std::max (highestEnergy, std::norm (bins[i]));
+    }
+
+    return std::sqrt (highestEnergy);
+}
+
 /** That of the slowest branch, and a little for its filters. */
 int latencyOfThreeRates (double sampleRate)
 {
@@ -146,6 +171,8 @@ MultiRateConvolver::MultiRateConvolver (const juce::AudioBuffer<float>& response
     for (const auto segment : { Segment { 0, earlyLength, 1 }, Segment { earlyLength, midEnd, 2 }, Segment { midEnd, length, 4 } })
         if (segment.start < segment.end)
             branches.push_back (std::make_unique<Branch> (response, segment, sampleRate, latency));
+
+    highestGain = findHighestGain (response); // last: a FftPlan has made FFTW's planner safe for threads by then
 }
 
 MultiRateConvolver::~MultiRateConvolver() = default;

@@ -29,6 +29,9 @@ public:
 
     int getLatency() const noexcept { return latency; }
 
+    /** By how much louder a steady tone comes out at most. */
+    float getHighestGain() const noexcept { return highestGain; }
+
     void reset() noexcept;
     void process (const float* left, const float* right, float* outLeft, float* outRight, int numSamples) noexcept;
 
@@ -37,6 +40,7 @@ private:
 
     const int latency;
     std::vector<std::unique_ptr<Branch>> branches;
+    float highestGain = 0.0f;
 };
 
 } // namespace halcyne

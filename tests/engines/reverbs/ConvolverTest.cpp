@@ -177,18 +177,17 @@ TEST (Convolver, playsALongResponseTheSameInUnevenBlocksAndForgetsItInNoTime)
     EXPECT_LT (signals::difference (uneven.process (input), even.process (input)), 1.0e-5f);
 }
 
-TEST (Convolver, feedsBack256SamplesLaterAndNeverRunsAway)
+TEST (Convolver, feedsBack256SamplesLaterWithoutRunningAwayOrHowling)
 {
     Convolver convolver (48000.0, 100);
     convolver.set ("feedback", 80.0f);
     EXPECT_NEAR (convolver.respond (1000).getSample (0, 512), 0.125f * 0.8f * 0.125f, 1.0e-6f);
 
-    const auto tone = signals::sine (375.0, 48000.0, 4096); // a gain of 5.7 there
-    convolver.load (tone);
+    const double resonance = 3.75 * 48000.0 / 512.0; // comes back in step, with a gain of 2.8
+    convolver.load (signals::sine (resonance, 48000.0, 1024));
     convolver.set ("feedback", 95.0f);
-    const float peak = signals::peak (convolver.process (signals::sine (375.0, 48000.0, 200000)));
-    EXPECT_GT (peak, 4.0f);
-    EXPECT_LT (peak, 12.0f);
+    EXPECT_NEAR (signals::peak (convolver.process (signals::sine (resonance, 48000.0, 50000))), 2.6f, 0.2f);
+    EXPECT_LT (signals::peak (signals::from (convolver.process (signals::silence (100000)), 90000)), 0.1f);
 }
 
 TEST (Convolver, changesItsResponseWithoutAClick)
