@@ -85,6 +85,20 @@ juce::AudioBuffer<float> cutOut (const juce::AudioBuffer<float>& response, Segme
     return result;
 }
 
+/** How many samples of silence it starts with. */
+int findOnset (const juce::AudioBuffer<float>& response)
+{
+    int onset = response.getNumSamples();
+
+    for (int channel : { 0, 1 })
+    {
+        const float* samples = response.getReadPointer (channel);
+        onset = (int) (std::find_if (samples, samples + onset, [] (float sample) { return std::abs (sample) > 0.0f; }) - samples);
+    }
+
+    return onset;
+}
+
 float findHighestGain (const juce::AudioBuffer<float>& response)
 {
     // More than twice as long as the response, as a peak may lie between two bins.
@@ -162,9 +176,9 @@ private:
 MultiRateConvolver::MultiRateConvolver (const juce::AudioBuffer<float>& response, double sampleRate, Rates rates)
     : latency (rates == Rates::one ? PartitionedConvolver::latency : latencyOfThreeRates (sampleRate))
 {
-    const int length = response.getNumSamples();
+    const int length = response.getNumSamples(), onset = findOnset (response);
     const auto upTo = [&] (double seconds) {
-        return rates == Rates::one ? length : std::min (length, juce::roundToInt (seconds * sampleRate));
+        return rates == Rates::one ? length : std::min (length, onset + juce::roundToInt (seconds * sampleRate));
     };
     const int earlyLength = upTo (0.2), midEnd = upTo (1.0);
 

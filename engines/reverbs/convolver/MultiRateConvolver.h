@@ -11,8 +11,8 @@ namespace halcyne
 
 /** One response, ready to play, with all that it remembers of its input.
 
-    A short one is convolved whole. Of a long one only the first 0.2 s are; the part up to 1 s runs at half the rate and
-    the rest at a quarter, where a room has lost its highs anyway. Only the constructor allocates.
+    A short one is convolved whole. Of a long one only the first 0.2 s that sound are; the part up to 1 s runs at half the
+    rate and the rest at a quarter, where a room has lost its highs anyway. Only the constructor allocates.
 */
 class MultiRateConvolver : public std::enable_shared_from_this<MultiRateConvolver>
 {

@@ -209,13 +209,15 @@ TEST (Convolver, changesItsResponseWithoutAClick)
 
 TEST (Convolver, keepsThePreDelayButNotTheSilenceBeforeAShortResponse)
 {
-    for (const auto& [last, onset] : { std::pair { 2000, 24000 }, { longLength, 24300 } })
+    for (const auto& [last, onset, level] : { std::tuple { 2000, 24000, 0.0884f }, { longLength, 24300, 0.5f } })
     {
         Convolver convolver;
         convolver.load (makeClicks ({ 300, last }));
         convolver.set ("pre", 500.0f);
         convolver->prepare (48000.0, 512);
-        EXPECT_NEAR (placeOfPeak (convolver.respond (25000)), onset, 1);
+        const auto response = convolver.respond (25000);
+        EXPECT_NEAR (placeOfPeak (response), onset, 1);
+        EXPECT_NEAR (signals::peak (response), level, 0.001f); // with all its treble
     }
 }
 
