@@ -79,21 +79,26 @@ void ExciterHighSection::aim (const ExciterSettings& settings) noexcept
     cleanUp.tune (state.tune, sampleRate);
 }
 
-/** The band itself, with its second and third harmonics. */
+/** The band itself, with its second and third harmonics. They stop growing where the driven band reaches full scale, or a
+    loud drum would come out twenty decibels above it. */
 inline ExciterRun ExciterHighSection::makeHarmonics (const ExciterRun& input, size_t length) noexcept
 {
     const auto gains = nextValues (drive, length), evens = nextValues (evenWeight, length);
-    InterleavedRun squares, cubes;
+    InterleavedRun squares, cubes, limits;
 
     for (size_t i = 0; i < gains.size(); ++i)
     {
+        limits[2 * i] = limits[2 * i + 1] = std::min (1.0f, 1.0f / gains[i]);
         squares[2 * i] = squares[2 * i + 1] = 2.0f * evens[i] * gains[i];
         cubes[2 * i] = cubes[2 * i + 1] = 4.0f * (1.0f - evens[i]) * gains[i] * gains[i];
     }
 
     const auto shape = [&] (InterleavedRun& x) {
         for (size_t i = 0; i < x.size(); ++i)
-            x[i] *= 1.0f + x[i] * (squares[i] + x[i] * cubes[i]);
+        {
+            const float limited = std::min (std::max (x[i], -limits[i]), limits[i]);
+            x[i] = limited * (1.0f + limited * (squares[i] + limited * cubes[i])) + (x[i] - limited);
+        }
     };
 
     auto run = input;

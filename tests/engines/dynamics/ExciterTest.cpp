@@ -52,6 +52,12 @@ TEST (Exciter, makesNoneEvenOrOddHarmonicsByItsCharacter)
     EXPECT_LT (levelAt (excite ({ { "character", 100.0f }, { "drive", 6.0f } }, 15000.0, 0.5f), 3000.0), 1.0e-4); // no alias
 }
 
+TEST (Exciter, keepsTheHarmonicsOfALoudHitWithinReason)
+{
+    const ParameterValues values { { "character", 100.0f }, { "drive", 6.0f }, { "high_amount", 100.0f }, { "high_tune", 550.0f } };
+    EXPECT_LT (signals::peak (excite (values, 2000.0, 1.0f)), 10.0f);
+}
+
 TEST (Exciter, addsWhatEachSectionPromises)
 {
     struct Case
