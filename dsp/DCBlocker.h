@@ -18,6 +18,13 @@ public:
 
     void reset() noexcept { lastInput = lastOutput = 0.0f; }
 
+    /** As after a long time at this level. */
+    void settleAt (Sample level) noexcept
+    {
+        lastInput = level;
+        lastOutput = Sample {};
+    }
+
     forcedinline Sample process (Sample input) noexcept
     {
         lastOutput = input - lastInput + lastOutput * decay;

@@ -29,6 +29,9 @@ public:
         share.reset();
     }
 
+    /** As after a long time at this level. */
+    void settleAt (Sample level) noexcept { state = level; }
+
     /** In Hz. */
     void setCutoff (double cutoff) noexcept { targetShare = shareAtCutoff (cutoff, sampleRate); }
 

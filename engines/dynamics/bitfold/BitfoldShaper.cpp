@@ -40,6 +40,7 @@ void BitfoldShaper::reset() noexcept
     crushStep = clockSpeed = {};
     channels = {};
     toneFilter.reset();
+    isStarting = true;
 }
 
 void BitfoldShaper::setSettings (const Settings& newSettings) noexcept
@@ -56,6 +57,27 @@ void BitfoldShaper::startRun() noexcept
     extra.aim (settings.extra);
     crushStep.aim (std::exp2 (-BitfoldCrusher::bitsFor (amount.get())));
     clockSpeed.aim (BitfoldRateReducer::speedFor (amount.get(), sampleRate));
+
+    if (std::exchange (isStarting, false) && structure.mode == Mode::fold)
+        settleFold();
+}
+
+/** With symmetry, the folder makes an offset of silence. It starts as if that had been there for long, or each start would
+    thump. */
+void BitfoldShaper::settleFold() noexcept
+{
+    constexpr int samplesToSettle = BitfoldFolder::maxStages + 1;
+    float offset = 0.0f;
+
+    for (auto& channel : channels)
+    {
+        for (int i = 0; i < samplesToSettle; ++i)
+            offset = channel.folder.process (0.0f, amount.get(), extra.get(), structure.numStages);
+
+        channel.foldOffsetBlocker.settleAt (offset);
+    }
+
+    toneFilter.settleAt (makeStereo (offset, offset));
 }
 
 inline StereoSample BitfoldShaper::processSample (StereoSample input) noexcept

@@ -61,6 +61,7 @@ private:
     };
 
     void startRun() noexcept;
+    void settleFold() noexcept;
     StereoSample processSample (StereoSample) noexcept;
 
     float sampleRate = 48000.0f;
@@ -69,6 +70,7 @@ private:
     int shapingOrder = 0;
 
     ControlClock clock;
+    bool isStarting = true;
     RampedGlide amount, shape, extra;
     Ramp crushStep, clockSpeed;
 

@@ -18,6 +18,19 @@ TEST (Bitfold, foldsSlowSoundAlongItsCurveWithEveryStage)
     }
 }
 
+TEST (Bitfold, foldsSilenceToSilenceFromTheStart)
+{
+    EngineRunner runner ("bitfold");
+    runner.set ({ { "amount", 70.0f }, { "shape", 100.0f }, { "extra", 100.0f } });
+
+    for (int pass = 0; pass < 2; ++pass)
+    {
+        EXPECT_LT (signals::peak (runner.process (signals::silence (1000))), 1.0e-6f);
+        runner.process (signals::noise (1000));
+        runner.engine->reset();
+    }
+}
+
 TEST (Bitfold, crushesToItsStepsAndPushesTheErrorUp)
 {
     const auto errorAt = [] (float noiseShaping, double frequency) {
