@@ -15,7 +15,16 @@ BitfoldShaper::Structure BitfoldShaper::Structure::of (const Settings& settings)
 {
     return { .mode = settings.mode,
              .numStages = settings.mode == Mode::fold ? settings.getNumStages() : 1,
-             .keepsEverySample = settings.mode == Mode::reduce && settings.amount >= fullRateFrom };
+             .keepsEverySample = settings.mode == Mode::reduce && settings.amount >= fullRateFrom,
+             .hasJitter = settings.mode == Mode::reduce && settings.extra > 0.0f };
+}
+
+void BitfoldShaper::setStructure (const Structure& newStructure) noexcept
+{
+    structure = newStructure;
+
+    if (! structure.hasJitter) // which has driven the clocks apart
+        channels[1].reducer.alignWith (channels[0].reducer);
 }
 
 void BitfoldShaper::prepare (double newSampleRate) noexcept
@@ -102,7 +111,10 @@ inline StereoSample BitfoldShaper::processSample (StereoSample input) noexcept
 
         case Mode::reduce:
             if (! structure.keepsEverySample)
-                input = onBoth (input, [&] (Channel& c, float x) { return c.reducer.processSample (x, speed, s, e, jitterRandom); });
+            {
+                const float jitter = structure.hasJitter ? e : 0.0f;
+                input = onBoth (input, [&] (Channel& c, float x) { return c.reducer.processSample (x, speed, s, jitter, jitterRandom); });
+            }
     }
 
     return toneFilter.process (input);

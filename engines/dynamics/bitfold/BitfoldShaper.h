@@ -39,14 +39,14 @@ public:
 
         Mode mode = Mode::fold;
         int numStages = 1;
-        bool keepsEverySample = false;
+        bool keepsEverySample = false, hasJitter = false;
     };
 
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
 
     const Structure& getStructure() const noexcept { return structure; }
-    void setStructure (const Structure& newStructure) noexcept { structure = newStructure; }
+    void setStructure (const Structure&) noexcept;
     void setSettings (const Settings&) noexcept;
 
     void process (float* left, float* right, int numSamples) noexcept;

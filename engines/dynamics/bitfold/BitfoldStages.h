@@ -113,6 +113,9 @@ public:
         return caught[1] + smoothing * (interpolateCubic (caught[3], caught[2], caught[1], caught[0], phase) - caught[1]);
     }
 
+    /** Both catch at the same moments from here on, but for jitter. */
+    void alignWith (const BitfoldRateReducer& other) noexcept { phase = other.phase; }
+
 private:
     float phase = 0.0f;
     std::array<float, 4> caught {}; // the newest first

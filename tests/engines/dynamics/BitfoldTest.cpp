@@ -64,6 +64,21 @@ TEST (Bitfold, reducesTheRateSoThatToneIsMirrored)
     EXPECT_LT (mirrorWith (100.0f), -38.0);
 }
 
+TEST (Bitfold, reducesMonoToMonoAgainAfterJitter)
+{
+    EngineRunner runner ("bitfold");
+    runner.set ({ { "mode", 2.0f }, { "amount", 50.0f }, { "shape", 100.0f } });
+    const auto tone = signals::sine (200.0, 48000.0, 9600);
+
+    for (const auto& [jitter, isMono] : { std::pair { 50.0f, false }, { 0.0f, true } })
+    {
+        runner.set ("extra", jitter);
+        runner.process (tone);
+        const auto output = runner.process (tone);
+        EXPECT_EQ (std::equal (output.getReadPointer (0), output.getReadPointer (0) + 9600, output.getReadPointer (1)), isMono);
+    }
+}
+
 TEST (Bitfold, isAsLateAsItSaysAndNeverPassesItsCeiling)
 {
     EngineRunner runner ("bitfold");
