@@ -67,6 +67,7 @@ void BinauralCore::reset() noexcept
 {
     clock.reset();
     history.clear();
+    dryLine.clear();
     width.reset();
     lastInput = lastHighs = 0.0f;
 }
@@ -92,15 +93,20 @@ void BinauralCore::process (Direction newDirection, float newWidth, float* left,
     }
 
     const auto render = [&] (int start, int count) {
+        std::array<float, ControlClock::interval> dryLeft, dryRight;
+        std::copy_n (left + start, count, dryLeft.begin());
+        std::copy_n (right + start, count, dryRight.begin());
+        dryLine.process (dryLeft.data(), dryRight.data(), count, latency);
+
         for (int i = start; i < start + count; ++i)
         {
-            const float l = left[i], r = right[i], mono = 0.5f * (l + r);
+            const float mono = 0.5f * (left[i] + right[i]);
             lastHighs = highPassShare * (lastHighs + mono - std::exchange (lastInput, mono));
             history.push (lastHighs);
 
             const float lows = mono - lastHighs, dryShare = width.next (newWidth);
-            left[i] = (history.convolve (taps[0].data()) + lows) * (1.0f - dryShare) + l * dryShare;
-            right[i] = (history.convolve (taps[1].data()) + lows) * (1.0f - dryShare) + r * dryShare;
+            left[i] = (history.convolve (taps[0].data()) + lows) * (1.0f - dryShare) + dryLeft[(size_t) (i - start)] * dryShare;
+            right[i] = (history.convolve (taps[1].data()) + lows) * (1.0f - dryShare) + dryRight[(size_t) (i - start)] * dryShare;
         }
     };
 

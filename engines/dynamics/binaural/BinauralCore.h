@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/DelayLine.h"
 #include "dsp/FirFilter.h"
 #include "dsp/Glide.h"
 #include "resources/HrirTables.h"
@@ -37,6 +38,9 @@ public:
     /** The width, 0..1, is the share of the input that stays as it is. */
     void process (Direction, float newWidth, float* left, float* right, int numSamples) noexcept;
 
+    /** After so many samples the response from the front begins. The input's own share waits for it. */
+    static constexpr int latency = 38;
+
     double getTailSeconds() const noexcept { return resources::hrir::numTaps / sampleRate; }
 
 private:
@@ -48,6 +52,7 @@ private:
     Responses taps {}, targetTaps {};
     int runsToGlide = 0;
     SampleHistory history;
+    DelayLine dryLine { 64 };
     float highPassShare = 0.0f, lastInput = 0.0f, lastHighs = 0.0f;
     Glide width;
 };

@@ -24,6 +24,7 @@ public:
     BinauralTransformer();
 
     void process (const ProcessContext&, EngineOutput&) override;
+    int getLatencySamples() const override { return BinauralCore::latency; }
     double getTailLengthSeconds() const override { return core.getTailSeconds(); }
 };
 

@@ -134,7 +134,11 @@ TEST (Binaural, glidesToTheSideAndLeavesTheBassInTheMiddle)
     EXPECT_GT (balanceOf (signals::from (runner.process (signals::noise (12000)), 8000)), 3.0f);
     EXPECT_NEAR (balanceOf (signals::from (runner.process (signals::sine (30.0, 48000.0, 4800)), 1600)), 1.0f, 0.05f);
 
+    // The untouched share comes with the front's response, and both when the engine says.
+    const int latency = runner.engine->getLatencySamples();
+    EXPECT_EQ (latency, 38);
     runner.set ("width", 100.0f);
     runner.engine->reset();
-    EXPECT_EQ (signals::difference (runner.process (signals::noise (500)), signals::noise (500)), 0.0f);
+    EXPECT_EQ (signals::difference (signals::from (runner.process (signals::impulse (500 + latency)), latency), signals::impulse (500)),
+               0.0f);
 }
