@@ -58,10 +58,10 @@ public:
     {
         const L x = input * gain.at (place), c = tuning.at (place), k = resonance.at (place) * 0.5f;
         step (x + std::exchange (state[S::lastInput], x), c, k);
-        step (x + x, c, k);
+        const L start = step (x + x, c, k); // where high-pass poles begin, too, or the feedback would bring back the basses
 
         const L stages = state[S::stage1] * taps[1] + state[S::stage2] * taps[2] + state[S::stage3] * taps[3] + state[S::stage4] * taps[4];
-        const L y = (x * taps[0] + stages * 0.5f) * makeup.at (place);
+        const L y = (start * taps[0] + stages) * 0.5f * makeup.at (place);
         return state[S::blockerOutput] = y - std::exchange (state[S::blockerInput], y) + state[S::blockerOutput] * blockerPole;
     }
 
@@ -91,8 +91,9 @@ private:
         L from, slope;
     };
 
-    /** Half a sample on. The stages are kept at twice their value, which is what every tanh wants. */
-    forcedinline void step (const L& doubledInput, const L& c, const L& k) noexcept
+    /** Half a sample on. Returns what the first stage gets: the input less the feedback. That and the stages are kept at
+        twice their value, which is what every tanh wants. */
+    forcedinline L step (const L& doubledInput, const L& c, const L& k) noexcept
     {
         auto& [s1, s2, s3, s4, t1, t2, t3, lastS4, lastInput, blockerInput, blockerOutput, peak] = state;
         const L u = doubledInput - k * (s4 + lastS4);
@@ -105,6 +106,7 @@ private:
         s3 = s3 + c * (t2 - t3);
         t3 = tanhOf (s3);
         s4 = s4 + c * (t3 - tanhOf (s4));
+        return u;
     }
 
     const Line gain, tuning, resonance, makeup;

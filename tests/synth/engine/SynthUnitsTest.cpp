@@ -56,6 +56,7 @@ TEST (SynthFilter, hasTheGainsOfItsCircuits)
         { { .cutoff = 5000, .resonance = 0.5f, .bassCompensation = true }, 100, 100, 1.0 },
         { { .cutoff = 5000, .drive = 0.2f, .trimDecibels = -6.0f }, 100, 100, 0.501 * std::pow (4.0, 0.45) },
         { { .structure = { .type = Type::highPass }, .cutoff = 2000 }, 100, 100, 0.0 },
+        { { .structure = { .type = Type::highPass }, .cutoff = 2000, .resonance = 0.5f }, 100, 100, 0.0 },
         { { .structure = { .type = Type::multi, .lpPoles = 1 }, .cutoff = 500 }, 500, 500, 0.707 },
         { { .structure = { Model::zdf, Type::bandPass }, .cutoff = 2000, .resonance = 0.1f }, 2000, 2000, 5.45 },
         { { .structure = { Model::comb }, .cutoff = 100, .resonance = 0.5f }, 100, 100, 1.0 / (1.0 - 0.495) },
