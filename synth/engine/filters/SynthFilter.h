@@ -20,6 +20,9 @@ public:
     /** Takes no time to speak of: the comb's line is forgotten, not cleared. */
     void reset() noexcept { state = {}; }
 
+    /** For a new note on what still sounds. True where the LPG's gate had begun to close. */
+    bool openGate() noexcept { return std::exchange (state.gate, 1.0f) < 1.0f; }
+
     /** Goes on from where another filter of the same rate is. */
     void copyStateFrom (const SynthFilter&) noexcept;
 
@@ -45,7 +48,7 @@ private:
         SynthFilterModel model = SynthFilterModel::ladder;
         LadderState ladder;
         StateVariableFilter<float> twoPole;
-        float gate = 1.0f; // of the LPG: it only ever closes
+        float gate = 1.0f; // of the LPG: it closes from a note's start on
 
         int combPosition = 0;
         bool hasCombWrapped = false;

@@ -22,11 +22,22 @@ void FilterPath::prepare (double sampleRate, size_t numFilters)
 
 void FilterPath::reset() noexcept
 {
-    isInUse = isStereo = false;
+    isInUse = isHeard = isStereo = false;
     channels[0].overload.reset();
     channels[0].lows = {};
     std::ranges::for_each (channels[0].filters, &SynthFilter::reset);
     samples = {};
+}
+
+bool FilterPath::openGates() noexcept
+{
+    bool hasOpened = false;
+
+    for (size_t side = 0; side < (isStereo ? 2u : 1u); ++side)
+        for (auto& filter : channels[side].filters)
+            hasOpened |= filter.openGate();
+
+    return hasOpened && isHeard;
 }
 
 void FilterPath::beginSpan() noexcept
@@ -54,6 +65,7 @@ void FilterPath::becomeStereo() noexcept
 void FilterPath::add (const OscillatorSignal& signal, const TickRamp& leftGain, const TickRamp& rightGain, TickSpan span) noexcept
 {
     use();
+    isHeard = true;
 
     if (! isStereo && (signal.hasSide || leftGain != rightGain))
         becomeStereo();

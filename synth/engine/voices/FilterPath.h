@@ -22,6 +22,9 @@ public:
     /** For a new note. */
     void reset() noexcept;
 
+    /** For a new note on a voice that still sounds. True where the sound jumps, as a gate had begun to close. */
+    bool openGates() noexcept;
+
     /** From now to the end of the note. */
     void use() noexcept { isInUse = true; }
     bool isUsed() const noexcept { return isInUse; }
@@ -58,6 +61,7 @@ private:
     std::array<Channel, 2> channels;
     std::vector<float> combLines;
     bool isInUse = false, isStereo = false, isFolded = false;
+    bool isHeard = false; // or in use only to close its gates
 };
 
 } // namespace halcyne

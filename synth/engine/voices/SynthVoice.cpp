@@ -108,7 +108,15 @@ void SynthVoice::retrigger (const SynthBlockSnapshot& block, const Start& wanted
     state = State::held;
     touch = { .random = wanted.random, .startBeat = wanted.beat };
 
-    if (modulators.getEnvelope (amplitudeEnvelope).getLevel() < 0.0001f)
+    bool jumps = modulators.getEnvelope (amplitudeEnvelope).getLevel() < 0.0001f;
+
+    for (auto& bus : buses)
+        jumps |= bus.openGates();
+
+    for (auto& path : exports)
+        jumps |= path.openGates();
+
+    if (jumps)
         amplifier.bridge();
 
     for (auto& oscillator : oscillators)

@@ -220,6 +220,22 @@ TEST (Synth, takesOverAVoiceWithoutAClickWhenAllSound)
     EXPECT_EQ (synth.count (State::held), 32);
 }
 
+TEST (Synth, opensTheGateForEachNoteThatAVoicePlays)
+{
+    PlayingSynth synth ({ { "f1_model", 3 }, { "f1_lpg_fall", 100 } });
+    synth.play (256);
+
+    for (int note = 1; note <= 3; ++note)
+    {
+        synth->noteOn (45, 1.0f, 1, 0);
+        const auto sound = signals::from (synth.record (7000), 256 + 7000 * (note - 1));
+        EXPECT_NEAR (signals::peak (sound), 0.25f, 0.02f) << note;
+    }
+
+    EXPECT_EQ (synth.count (State::held), 1);
+    EXPECT_LT (signals::sharpestBend (synth.record (1)), 0.003f);
+}
+
 TEST (Synth, keepsToItsVoiceLimit)
 {
     for (const auto& [choice, limit] : { std::pair (1, 1), std::pair (5, 8) })
