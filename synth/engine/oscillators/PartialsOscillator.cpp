@@ -145,6 +145,11 @@ void PartialsOscillator::update (const ControlValues& values,
 
     if (isStereo)
         aim (channels[1], *right, frame, numAimed, bandGains, airLevel, tick);
+
+    if (tick.isFirst && tuning.lead > 0.0f)
+        for (auto& channel : channels)
+            for (size_t i = 0; i < numAimed; ++i)
+                channel.phases[i] = centred (channel.phases[i] + increments[i] / tuning.increment * tuning.lead);
 }
 
 void PartialsOscillator::updateHarmonicGains (float tilt, float oddEven) noexcept

@@ -20,6 +20,7 @@ public:
     struct Tuning
     {
         float increment, sampleRate; // the note's cycles per sample
+        float lead;                  // its cycles that have passed when it starts
         float position;
         SampleTrim trim;
     };

@@ -61,11 +61,15 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
         return routes.isQuantised (pitch) || routes.getExternallyQuantised()[pitch.index];
     };
     const float octaves = (float) (values.whole (p.octave) - 2) + values[p.semitones] / 12.0f + values[p.cents] / 1200.0f;
-    frequency = tuning.frequency * std::exp2 (octaves);
+    const float ratio = std::exp2 (octaves), lead = tuning.lead * ratio;
+    frequency = tuning.frequency * ratio;
     increment.aim (std::min (frequency / rate, 1000.0f), tick, steps (p.octave) || steps (p.semitones) || steps (p.cents));
     position.aim (clamp01 (values.share (p.position) + (shared.mode == OscMode::granular ? tuning.positionOffset : 0.0f)),
                   tick,
                   routes.isQuantised (p.position));
+
+    if (tick.isFirst)
+        phase = (phase + toPhase (lead)) & (wholeCycle - 1);
 
     const bool wasNeeded = std::exchange (isNeeded, tuning.isNeeded) && ! tick.isFirst;
     const bool isOtherMode = std::exchange (mode, shared.mode) != shared.mode;
@@ -95,7 +99,7 @@ bool SynthOscillator::update (const SynthBlockSnapshot& block, const ControlValu
                              p.partials,
                              shared.partialsLeft,
                              shared.partialsRight,
-                             { increment.to, rate, position.to, trim },
+                             { increment.to, rate, lead, position.to, trim },
                              ownTick);
             breaks |= ownTick.isFirst;
             break;

@@ -17,6 +17,7 @@ public:
     struct Tuning
     {
         float frequency;      // of the note, with glide, bend and detune
+        float lead;           // how many of its cycles have passed when the note starts
         float positionOffset; // spreads the grains of a unison
         float fmAmount;
         bool isNeeded; // it is heard, or another one listens to it

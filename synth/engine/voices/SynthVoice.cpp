@@ -26,6 +26,17 @@ float unisonPosition (const SynthVoice::Start& start) noexcept
     return start.unisonCount > 1 ? 2.0f * (float) start.unisonIndex / (float) (start.unisonCount - 1) - 1.0f : 0.0f;
 }
 
+/** How many cycles of its note a voice is ahead when it starts.
+
+    The voices of a detuned unison lie evenly apart. If they started together, they would meet again and again, with near
+    silence in between; with phases on a parabola they keep their level (Schroeder, "Synthesis of Low-Peak-Factor Signals").
+*/
+float unisonLead (const SynthVoice::Start& start, float detune) noexcept
+{
+    const auto count = (float) start.unisonCount;
+    return detune > 0.0f ? 0.5f * juce::square ((float) start.unisonIndex - 0.5f * (count - 1.0f)) / count : 0.0f;
+}
+
 SynthFilterSettings
 readFilter (const ControlValues& values, const SynthParameters::Filter& p, int note, float envelope, float driftOctaves) noexcept
 {
@@ -258,7 +269,10 @@ bool SynthVoice::updateOscillators (
                               || (osc == 2 && (listensToThird[0] || listensToThird[1]));
 
         breaks |= oscillator.update (
-            block, values, { frequency, 0.06f * detune * unisonPosition (started), osc == 0 ? fm.to : 0.0f, isNeeded }, tick);
+            block,
+            values,
+            { frequency, unisonLead (started, detune), 0.06f * detune * unisonPosition (started), osc == 0 ? fm.to : 0.0f, isNeeded },
+            tick);
         listensToThird[osc] = oscillator.isRunningAs (OscMode::modal) && values.isOn (p.modal.exciterSource);
 
         if (isNeeded)

@@ -431,6 +431,24 @@ TEST (Synth, decidesUnisonAndEnvelopeTimesOncePerNote)
     EXPECT_EQ (synth.count (State::held), 4);
 }
 
+TEST (Synth, neverLetsItsDetunedVoicesCancelEachOther)
+{
+    for (const float mode : { 0.0f, 2.0f })
+    {
+        PlayingSynth synth ({ { "osc1_mode", mode }, { "unison", 5 }, { "detune", 0.5f } });
+        synth.loadTone (0);
+        synth.play (256);
+        synth->noteOn (105, 1.0f, 1, 0);
+        const auto sound = synth.play (7200); // in which they have met seven times
+        float quietest = 1.0f;
+
+        for (int start = 480; start < 7200; start += 240)
+            quietest = std::min (quietest, sound.getRMSLevel (0, start, 240));
+
+        EXPECT_GT (quietest, 0.5f * sound.getRMSLevel (0, 480, 6720)) << mode;
+    }
+}
+
 TEST (Synth, takesSyncedLfosAndEnvelopesFromTheSongsPosition)
 {
     PlayingSynth synth ({ { "lfo1_sync", 1 }, { "lfo1_wave", 2 }, { "venv_sync", 1 }, { "venv_attack", 100 } });
