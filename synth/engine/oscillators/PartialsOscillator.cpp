@@ -102,8 +102,11 @@ PartialBandGains computeGridWeights (const ControlValues& values, const SynthPar
 
         for (size_t sweep = 0; sweep < 2; ++sweep)
         {
-            const float weight = std::max (0.0f, 1.0f - std::abs (values[p.sweeps[sweep]] * (numPartialBands - 1) - (float) band));
-            gain += values.isOn (p.sweepPolarities[sweep]) ? 2.0f * weight - 1.0f : weight;
+            const float place = values[p.sweeps[sweep]] * (numPartialBands - 1);
+            const float weight = std::max (0.0f, 1.0f - std::abs (place - (float) band));
+
+            // One that only adds comes in on its way to the second band, so that at rest it leaves the fundamental alone.
+            gain += values.isOn (p.sweepPolarities[sweep]) ? 2.0f * weight - 1.0f : weight * std::min (place, 1.0f);
         }
 
         gains[band] = std::clamp (gain, 0.0f, 2.0f);

@@ -78,9 +78,7 @@ TEST (Synth, isInTuneInEveryModeAndAtEveryRate)
 
 TEST (Synth, playsASampleCleanlyAsGrainsAndAsPartials)
 {
-    for (const auto& values :
-         { steadyGrains,
-           Values { { "osc1_mode", 2 }, { "osc1_proc_oddeven", -100 }, { "osc1_sweep1", 1 }, { "osc1_sweep2", 1 } } })
+    for (const auto& values : { steadyGrains, Values { { "osc1_mode", 2 }, { "osc1_proc_oddeven", -100 } } })
     {
         PlayingSynth synth (values);
         synth.loadTone (0);
