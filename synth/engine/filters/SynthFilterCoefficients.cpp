@@ -80,7 +80,7 @@ SynthFilterCoefficients computeSynthFilterCoefficients (const SynthFilterSetting
             break;
 
         case SynthFilterModel::comb:
-            c.combDelay = 1.0f / cutoffShare;
+            c.combDelay = 1.0f / cutoffShare - 0.5f; // the comb's low-pass, a mean of two samples, is the rest
             c.combFeedback = 0.99f * resonance;
             break;
 

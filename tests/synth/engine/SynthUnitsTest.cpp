@@ -60,6 +60,7 @@ TEST (SynthFilter, hasTheGainsOfItsCircuits)
         { { .structure = { .type = Type::multi, .lpPoles = 1 }, .cutoff = 500 }, 500, 500, 0.707 },
         { { .structure = { Model::zdf, Type::bandPass }, .cutoff = 2000, .resonance = 0.1f }, 2000, 2000, 5.45 },
         { { .structure = { Model::comb }, .cutoff = 100, .resonance = 0.5f }, 100, 100, 1.0 / (1.0 - 0.495) },
+        { { .structure = { Model::comb }, .cutoff = 4000, .resonance = 0.5f }, 4000, 4000, 1.0 / (1.0 - 0.495 * 0.933) },
         { { .structure = { Model::lpg }, .lpgFall = 5 }, 100, 100, 0.0 },
         { { .structure = { Model::shift }, .shiftHz = 500 }, 4000, 4500, 1.0 },
         { { .structure = { Model::shift }, .shiftHz = 500 }, 4000, 3500, 0.0 },
