@@ -10,19 +10,6 @@ namespace
 {
 using C = SynthFilterCoefficients;
 
-/** A Hilbert transformer under a Blackman window. Every other tap is 0 and left out. */
-const auto hilbertKernel = [] {
-    std::array<float, 32> taps;
-
-    for (size_t i = 0; i < taps.size(); ++i)
-    {
-        const auto n = (float) (2 * i);
-        taps[i] = 2.0f / (pi * (n - 31.0f)) * (0.42f - 0.5f * std::cos (twoPi * n / 62.0f) + 0.08f * std::cos (2.0f * twoPi * n / 62.0f));
-    }
-
-    return taps;
-}();
-
 float centredPhase (double cycles) noexcept { return (float) (fractionOf (cycles + 0.5) - 0.5); }
 } // namespace
 
@@ -135,24 +122,17 @@ void SynthFilter::processComb (float* samples, TickSpan span, const SynthFilterG
 
 void SynthFilter::processShift (float* samples, TickSpan span, const SynthFilterGlide& glide) noexcept
 {
-    constexpr int past = hilbertLength - 1;
     const auto increment = glide[&C::shiftIncrement], wet = glide[&C::shiftMix];
-    float input[past + SynthTick::length] {}, turned[SynthTick::length] {};
-    std::ranges::copy (state.shifterHistory, input);
-    std::copy_n (samples, span.length, input + past);
-    std::copy_n (input + span.length, past, state.shifterHistory.begin());
-
-    for (size_t tap = 0; tap < hilbertKernel.size(); ++tap)
-        juce::FloatVectorOperations::addWithMultiply (turned, input + past - 2 * tap, hilbertKernel[tap], span.length);
-
+    auto splitter = state.splitter;
     auto lows = state.shifterLows;
     double phase = state.shifterPhase;
 
     for (int i = 0; i < span.length; ++i)
     {
         phase += increment.at (span.start + i);
-        const float dry = input[i + past / 2];
-        float shifted = dry * sineOfCycles (centredPhase (phase + 0.25)) - turned[i] * sineOfCycles (centredPhase (phase));
+        const auto quadrature = splitter.process (samples[i]);
+        const float dry = leftOf (quadrature);
+        float shifted = dry * sineOfCycles (centredPhase (phase + 0.25)) - rightOf (quadrature) * sineOfCycles (centredPhase (phase));
 
         for (auto& low : lows)
             shifted -= low += (shifted - low) * shifterHighPass;
@@ -160,6 +140,7 @@ void SynthFilter::processShift (float* samples, TickSpan span, const SynthFilter
         samples[i] = mix (dry, shifted, wet.at (span.start + i));
     }
 
+    state.splitter = splitter;
     state.shifterLows = lows;
     state.shifterPhase = fractionOf (phase);
 }

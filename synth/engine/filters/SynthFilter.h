@@ -3,6 +3,7 @@
 
 #include "dsp/StateVariableFilter.h"
 #include "synth/engine/filters/LadderBank.h"
+#include "synth/engine/filters/QuadratureSplitter.h"
 
 #include <span>
 
@@ -41,8 +42,6 @@ private:
     void processShift (float* samples, TickSpan, const SynthFilterGlide&) noexcept;
     void processVowel (float* samples, TickSpan, const SynthFilterGlide&) noexcept;
 
-    static constexpr int hilbertLength = 63;
-
     struct State
     {
         SynthFilterModel model = SynthFilterModel::ladder;
@@ -54,7 +53,7 @@ private:
         bool hasCombWrapped = false;
         float lastDelayed = 0.0f;
 
-        std::array<float, hilbertLength - 1> shifterHistory {}; // oldest first
+        QuadratureSplitter splitter;
         double shifterPhase = 0.0;
         std::array<float, 2> shifterLows {};
 

@@ -64,6 +64,8 @@ TEST (SynthFilter, hasTheGainsOfItsCircuits)
         { { .structure = { Model::lpg }, .lpgFall = 5 }, 100, 100, 0.0 },
         { { .structure = { Model::shift }, .shiftHz = 500 }, 4000, 4500, 1.0 },
         { { .structure = { Model::shift }, .shiftHz = 500 }, 4000, 3500, 0.0 },
+        { { .structure = { Model::shift }, .shiftHz = 500 }, 100, 600, 1.0 },
+        { { .structure = { Model::shift }, .shiftHz = 500 }, 100, 400, 0.0 },
     };
 
     for (int row = 0; const auto& [settings, frequency, heard, gain] : cases)
