@@ -3,6 +3,7 @@
 
 #include "dsp/LevelFollower.h"
 #include "dsp/LongDelayLine.h"
+#include "dsp/SampleMath.h"
 
 namespace halcyne
 {
@@ -43,6 +44,9 @@ public:
 
     void process (float* left, float* right, int numSamples) noexcept
     {
+        if (delay == 0 && gain.getLevel() >= 1.0f && samples::peakOf (left, right, numSamples) <= ceiling)
+            return;
+
         for (int i = 0; i < numSamples; ++i)
         {
             const float peak = std::max (std::abs (left[i]), std::abs (right[i]));

@@ -32,6 +32,7 @@ void ResonanceFieldTransformer::prepare (double newSampleRate, int)
     sampleRate = (float) newSampleRate;
     pitchTracker.prepare (newSampleRate);
     sizeFade.prepare (newSampleRate);
+    limiter.prepare (newSampleRate, 0); // long decays gather slowly: no need to look ahead
     random.setSeed (0x52464945);
     reset();
 }
@@ -40,6 +41,7 @@ void ResonanceFieldTransformer::reset()
 {
     restartFrames();
     sizeFade.reset();
+    limiter.reset();
     midiVoices.reset();
     noteTracker.reset();
     trackedPitch = 0.0f;
@@ -98,6 +100,8 @@ void ResonanceFieldTransformer::process (const ProcessContext&, EngineOutput& ou
 
     sizeFade.process (
         output, settings.getOrder() != frame.getOrder(), [this] { restartFrames(); }, render);
+
+    limiter.process (output.left, output.right, output.numSamples);
 }
 
 void ResonanceFieldTransformer::measureLevel (const EngineOutput& block) noexcept

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/CeilingLimiter.h"
 #include "dsp/SharedValue.h"
 #include "dsp/SpectralFrame.h"
 #include "engines/spectral/resonance/MonoPitchTracker.h"
@@ -66,6 +67,7 @@ private:
     SharedValue<float> sampleRate { 48000.0f };
     SpectralFrame frame { ResonanceFieldParameters::largestOrder, 2, 2 };
     FrameSizeFade sizeFade;
+    CeilingLimiter limiter;
 
     SpectrumShaper shaper;
     HarmonicMask mask;

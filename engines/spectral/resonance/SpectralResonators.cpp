@@ -11,6 +11,10 @@ namespace
 constexpr float twoPi = juce::MathConstants<float>::twoPi;
 constexpr float jitterSpan = 0.4f * twoPi;
 constexpr float strongestDamping = 100.0f;
+
+/** The closer the frames, the more often they excite a resonator. So each counts by its hop; at the usual one, a quarter of
+    2048 samples, this undoes the frame's correction for its overlap. */
+constexpr float gainPerSampleOfHop = 1.5f / 512.0f;
 } // namespace
 
 void SpectralResonators::update (const Settings& newSettings, const ResonanceGrid& newGrid) noexcept
@@ -73,9 +77,9 @@ void SpectralResonators::process (
 
     spectrum::wrapPhases ({ channel.phases.data(), numBins });
 
-    // These frames add up as they are, so a closer hop is louder; this undoes the frame's correction for its overlap.
     BinValues magnitudes;
-    juce::FloatVectorOperations::multiply (magnitudes.data(), channel.magnitudes.data(), 3.0f / 8.0f * (float) overlap, numBins);
+    juce::FloatVectorOperations::multiply (
+        magnitudes.data(), channel.magnitudes.data(), gainPerSampleOfHop * (float) grid.hopSize, numBins);
     spectrum::fromPolar (magnitudes.data(), channel.phases.data(), output);
 }
 

@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "dsp/CeilingLimiter.h"
 #include "engines/spectral/resonance/ResonanceFieldTransformer.h"
 #include "tests/engines/spectral/SpectralSignals.h"
 
@@ -132,6 +133,22 @@ TEST (ResonanceField, decaysInTuneAndHoldsStillWhenFrozen)
     EXPECT_NEAR (fallIn ({}, signals::silence (48000)), -15.0f, 4.0f);
     EXPECT_NEAR (fallIn ({ { "hf_damp", 1428.0f } }, signals::silence (48000)), -30.0f, 5.0f);
     EXPECT_NEAR (fallIn ({ { "freeze", 1.0f } }, tones ({ 1760.0 }, 48000, 0.5f)), 0.0f, 3.0f);
+}
+
+TEST (ResonanceField, staysNearItsLevelAtEveryBlockHopAndDecay)
+{
+    const auto chord = tones ({ 261.6, 523.3, 1046.5, 2093.0 }, 24000, 0.1f);
+    const float usual = lastRms (play (id, {}, chord));
+
+    for (float block = 0.0f; block < 5.0f; ++block)
+        for (float hop = 0.0f; hop < 4.0f; ++hop)
+        {
+            const float level = lastRms (play (id, { { "stft_block", block }, { "stft_hop", hop } }, chord));
+            EXPECT_NEAR (juce::Decibels::gainToDecibels (level / usual), 3.0f, 8.0f) << block << " " << hop;
+        }
+
+    const auto gathered = play (id, { { "decay", 60000.0f } }, tones ({ 261.6, 523.3, 1046.5, 2093.0 }, 96000));
+    EXPECT_NEAR (signals::peak (gathered), CeilingLimiter::ceiling, 0.001f);
 }
 
 TEST (ResonanceField, playsStealsBendsAndLatchesNotes)
