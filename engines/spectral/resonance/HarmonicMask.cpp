@@ -18,10 +18,11 @@ constexpr int affordablePartialsPerSample = 16;
 void HarmonicMask::reset() noexcept
 {
     grid = {};
+    bins = {};
     partialsToPayFor = 0;
 }
 
-const BinValues& HarmonicMask::update (const Settings& newSettings, const ResonanceGrid& newGrid, juce::Random& random) noexcept
+void HarmonicMask::update (const Settings& newSettings, const ResonanceGrid& newGrid, juce::Random& random) noexcept
 {
     partialsToPayFor = std::max (0, partialsToPayFor - affordablePartialsPerSample * newGrid.hopSize);
     const bool isOutdated = newSettings != settings || newSettings.density < 1.0f;
@@ -32,8 +33,6 @@ const BinValues& HarmonicMask::update (const Settings& newSettings, const Resona
         grid = newGrid;
         buildHarmonicMask (random);
     }
-
-    return weights;
 }
 
 void HarmonicMask::buildHarmonicMask (juce::Random& random) noexcept
@@ -50,7 +49,7 @@ void HarmonicMask::buildHarmonicMask (juce::Random& random) noexcept
         }
     }
 
-    findWeights();
+    findBins();
 }
 
 void HarmonicMask::addSeries (float fundamental, juce::Random& random) noexcept
@@ -73,24 +72,28 @@ void HarmonicMask::addSeries (float fundamental, juce::Random& random) noexcept
 }
 
 /** Weights fall with the distance, so the nearest partial decides: one pass finds it below each bin, one above. */
-void HarmonicMask::findWeights() noexcept
+void HarmonicMask::findBins() noexcept
 {
     const int numBins = (int) grid.getNumBins();
     const float halfWidth = 0.5f * (float) settings.width;
     float below = -far, above = far;
+    BinValues distances;
     shape.setShape (settings.shape);
 
     for (int k = 0; k < numBins; ++k)
     {
-        weights[(size_t) k] = (float) k - below;
+        distances[(size_t) k] = (float) k - below;
         below = std::max (below, highestIn[(size_t) k]);
     }
 
     for (int k = numBins; --k >= 0;)
     {
         above = std::min (above, lowestIn[(size_t) k]);
-        const float distance = std::min (weights[(size_t) k], above - (float) k);
-        weights[(size_t) k] = distance < halfWidth + 1.0f ? shape (distance / halfWidth) : 0.0f;
+        const float toBelow = distances[(size_t) k], toAbove = above - (float) k, distance = std::min (toBelow, toAbove);
+        bins.weights[(size_t) k] = distance < halfWidth + 1.0f ? shape (distance / halfWidth) : 0.0f;
+
+        if (bins.weights[(size_t) k] > 0.0f)
+            bins.partials[(size_t) k] = (float) k + (toBelow < toAbove ? -toBelow : toAbove);
     }
 }
 

@@ -16,6 +16,12 @@ namespace halcyne
 class HarmonicMask
 {
 public:
+    struct Bins
+    {
+        BinValues weights {};
+        BinValues partials {}; // where the one lies that let the bin in last, counted in bins
+    };
+
     struct Settings
     {
         VoiceFrequencies voices;
@@ -33,17 +39,19 @@ public:
     void reset() noexcept;
 
     /** Once in each hop. */
-    const BinValues& update (const Settings&, const ResonanceGrid&, juce::Random&) noexcept;
+    void update (const Settings&, const ResonanceGrid&, juce::Random&) noexcept;
+
+    const Bins& getBins() const noexcept { return bins; }
 
 private:
     void buildHarmonicMask (juce::Random&) noexcept;
     void addSeries (float fundamental, juce::Random&) noexcept;
-    void findWeights() noexcept;
+    void findBins() noexcept;
 
     Settings settings;
     ResonanceGrid grid;
     ShapeTable shape;
-    BinValues weights {};
+    Bins bins;
     BinValues lowestIn {}, highestIn {}; // of the partials between a bin and the next
     int partialsToPayFor = 0;
 };

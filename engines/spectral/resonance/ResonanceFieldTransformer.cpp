@@ -133,9 +133,11 @@ void ResonanceFieldTransformer::changeSpectra() noexcept
 {
     const ResonanceGrid grid { sampleRate, frame.getSize(), frame.getHop() };
     const auto voices = findVoices (grid);
-    const auto& weights = mask.update (settings.getMask (voices), grid, random);
     shaper.update (settings.getShaping(), grid);
     resonators.update (settings.getResonators(), grid);
+
+    if (! resonators.isHolding()) // what is held keeps its pitch
+        mask.update (settings.getMask (voices), grid, random);
 
     for (int channel = 0; channel < 2; ++channel)
     {
@@ -148,7 +150,7 @@ void ResonanceFieldTransformer::changeSpectra() noexcept
             noteTracker.analyse ({ input.heard.data(), bins.size() }, grid.getBinWidth(), pitchTracker.detectPitch());
 
         shaper.process (input);
-        resonators.process ((size_t) channel, input, weights, bins, random);
+        resonators.process ((size_t) channel, input, mask.getBins(), bins, random);
     }
 
     publish (voices);

@@ -11,6 +11,7 @@ namespace
 constexpr float twoPi = juce::MathConstants<float>::twoPi;
 constexpr float jitterSpan = 0.4f * twoPi;
 constexpr float strongestDamping = 100.0f;
+constexpr float reachOfPartial = 2.0f; // bins: half the width of a sine under the window
 
 /** The closer the frames, the more often they excite a resonator. So each counts by its hop; at the usual one, a quarter of
     2048 samples, this undoes the frame's correction for its overlap. */
@@ -54,7 +55,7 @@ void SpectralResonators::findDecays() noexcept
 }
 
 void SpectralResonators::process (
-    size_t index, const PolarSpectrum& input, const BinValues& mask, std::span<Bin> output, juce::Random& random) noexcept
+    size_t index, const PolarSpectrum& input, const HarmonicMask::Bins& mask, std::span<Bin> output, juce::Random& random) noexcept
 {
     auto& channel = channels[index];
     const size_t numBins = output.size(), overlap = (size_t) (grid.frameSize / grid.hopSize);
@@ -63,17 +64,22 @@ void SpectralResonators::process (
         for (size_t k = 0; k < numBins; ++k)
             channel.magnitudes[k] = channel.magnitudes[k] * binDecay[k] + channel.excitation[k];
 
-    juce::FloatVectorOperations::multiply (channel.excitation.data(), input.magnitudes.data(), mask.data(), numBins);
+    juce::FloatVectorOperations::multiply (channel.excitation.data(), input.magnitudes.data(), mask.weights.data(), numBins);
     const float turnPerBin = twoPi / (float) overlap;
 
     for (size_t k = 0; k < numBins; ++k)
     {
-        // Without input a resonator rings on at its bin's own frequency.
-        const float turn =
-            input.heard[k] > 0.0f ? input.phases[k] - channel.inputPhases[k] : (float) (int) (k & (overlap - 1)) * turnPerBin;
-        channel.phases[k] += turn + (random.nextFloat() - 0.5f) * jitterSpan;
+        const float bin = (float) (int) k, partial = mask.partials[k];
+        const float inputTurn = input.phases[k] - channel.inputPhases[k];
+
+        // Too far from its partial to sound like it, a bin follows the input, and without one rings on at its own frequency.
+        const float turn = input.heard[k] > 0.0f ? inputTurn : bin * turnPerBin;
+        channel.phases[k] += std::abs (partial - bin) < reachOfPartial ? partial * turnPerBin : turn;
         channel.inputPhases[k] = input.phases[k];
     }
+
+    for (size_t k = 0; k < numBins; ++k)
+        channel.phases[k] += (random.nextFloat() - 0.5f) * jitterSpan;
 
     spectrum::wrapPhases ({ channel.phases.data(), numBins });
 

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "engines/spectral/resonance/HarmonicMask.h"
 #include "engines/spectral/resonance/SpectrumShaper.h"
 
 #include <juce_core/juce_core.h>
@@ -8,8 +9,8 @@
 namespace halcyne
 {
 
-/** One resonator for each bin of both channels. It gathers what the mask lets in and lets it die away; its phase turns like
-    the input's, with some jitter. */
+/** One resonator for each bin of both channels. It gathers what the mask lets in and lets it die away, at the frequency of the
+    partial that let it in, with some jitter. */
 class SpectralResonators
 {
 public:
@@ -24,7 +25,9 @@ public:
 
     void reset() noexcept { channels = {}; }
     void update (const Settings&, const ResonanceGrid&) noexcept;
-    void process (size_t channel, const PolarSpectrum& input, const BinValues& mask, std::span<Bin> output, juce::Random&) noexcept;
+    void process (size_t channel, const PolarSpectrum& input, const HarmonicMask::Bins& mask, std::span<Bin> output, juce::Random&) noexcept;
+
+    bool isHolding() const noexcept { return settings.isFrozen; }
 
     std::span<const float> getMagnitudes (size_t channel) const noexcept
     {

@@ -37,6 +37,18 @@ double levelAround (const signals::Signal& signal, double frequency)
     return std::sqrt (power);
 }
 
+/** How often the signal rises through 0. */
+int countCrossings (const signals::Signal& signal)
+{
+    const auto samples = std::span (signal.getReadPointer (0), (size_t) signal.getNumSamples());
+    int count = 0;
+
+    for (size_t i = 1; i < samples.size(); ++i)
+        count += samples[i - 1] < 0.0f && samples[i] >= 0.0f;
+
+    return count;
+}
+
 /** Note-ons as their numbers, note-offs negative. */
 std::vector<int> listen (EngineRunner& runner, const signals::Signal& input)
 {
@@ -133,6 +145,18 @@ TEST (ResonanceField, decaysInTuneAndHoldsStillWhenFrozen)
     EXPECT_NEAR (fallIn ({}, signals::silence (48000)), -15.0f, 4.0f);
     EXPECT_NEAR (fallIn ({ { "hf_damp", 1428.0f } }, signals::silence (48000)), -30.0f, 5.0f);
     EXPECT_NEAR (fallIn ({ { "freeze", 1.0f } }, tones ({ 1760.0 }, 48000, 0.5f)), 0.0f, 3.0f);
+}
+
+TEST (ResonanceField, ringsAtItsPartialsAndNotAtItsInputs)
+{
+    constexpr int length = 480000; // the jitter makes it a band of noise
+    const auto slightlyFlat = tones ({ 515.0 }, length);
+
+    for (const auto& [fine, frequency] : { std::pair { 0.0f, 523.25 }, { 50.0f, 538.6 } })
+    {
+        const auto output = play (id, { { "v1_note", 72.0f }, { "harm_count", 1.0f }, { "fine", fine } }, slightlyFlat);
+        EXPECT_NEAR (countCrossings (output) * rate / length, frequency, 3.0) << fine;
+    }
 }
 
 TEST (ResonanceField, staysNearItsLevelAtEveryBlockHopAndDecay)
