@@ -11,7 +11,8 @@ namespace halcyne
 namespace
 {
 constexpr size_t numBins = std::tuple_size_v<BinValues>;
-}
+constexpr float leastMove = 0.003f; // 5 cents; the fundamental wavers by less around what was found
+} // namespace
 
 float FilamentLaw::move (float frequency) const noexcept
 {
@@ -52,8 +53,11 @@ void FilamentChannel::retune (const FilamentLaw& law, const BinValues& tonalWeig
     constexpr float radiansPerBin = 2.0f * std::numbers::pi_v<float> * hopSize / frameSize;
     moveComponents (law, tonalWeights);
 
+    // What stays in its place keeps in phase with the input, whatever was moved before.
     for (size_t k = 0; k < numBins; ++k)
-        synthesisPhases[k] += origins[k].frequency * radiansPerBin;
+        synthesisPhases[k] = origins[k].bin == (int) k && std::abs (origins[k].ratio - 1.0f) < leastMove
+                                 ? phases[k]
+                                 : synthesisPhases[k] + origins[k].frequency * radiansPerBin;
 
     lockPhasesToPeaks();
     spectrum::wrapPhases (synthesisPhases);

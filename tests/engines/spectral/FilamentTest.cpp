@@ -53,3 +53,17 @@ TEST (Filament, movesAndThinsHarmonicsButNeverTheFundamental)
             EXPECT_LT (levelAt (output, frequency), 0.015) << frequency;
     }
 }
+
+TEST (Filament, staysInPhaseWithItsDrySideWhereItMovesNothing)
+{
+    const auto input = tones (harmonics, 48000, 0.1f);
+    EngineRunner runner ("filament");
+    runner.set ({ { "mix", 50.0f }, { "stretch", 40.0f } });
+    EXPECT_NEAR (levelAt (runner.process (input), 220.0), 0.1, 0.002);
+
+    runner.set ("stretch", 0.0f);
+    const auto output = runner.process (input);
+
+    for (const double frequency : harmonics)
+        EXPECT_NEAR (levelAt (output, frequency), 0.1, 0.002) << frequency;
+}
