@@ -64,8 +64,9 @@ bool FilamentAnalysis::hasSecondPeak() const noexcept
 /** The bin whose first harmonics have the largest product (Schroeder's harmonic product spectrum). */
 size_t FilamentAnalysis::findBestSeries (float lowest, float highest) const noexcept
 {
+    constexpr float lowestSeries = 4.0f; // below, harmonics and their neighbours are nearly all bins, and fit any sound
     const auto limit = [] (float bin) { return std::clamp<size_t> ((size_t) bin, 1, numBins - 2); };
-    size_t best = limit (lowest);
+    size_t best = limit (std::max (lowest, lowestSeries));
     double bestProduct = 0.0;
 
     for (size_t bin = best; bin <= limit (std::ceil (highest)); ++bin)

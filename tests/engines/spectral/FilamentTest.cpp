@@ -14,10 +14,12 @@ TEST (Filament, findsTheFundamental)
 {
     auto leftOnly = tones (harmonics, 40000);
     leftOnly.clear (1, 0, 40000);
+    const auto bass = tones ({ 55.0, 55.0, 55.0, 55.0, 110.0, 110.0, 165.0, 220.0 }, 40000, 0.1f); // its lower harmonics are louder
 
     for (const auto& [input, fundamental] : { std::pair { tones (harmonics, 40000), 220.0f },
                                               { leftOnly, 220.0f },
                                               { tones ({ 440.0 }, 40000), 440.0f },
+                                              { bass, 55.0f },
                                               { signals::silence (8000), 0.0f } })
     {
         EngineRunner runner ("filament");
