@@ -13,8 +13,8 @@ namespace
 {
 constexpr float widestTaper = 32.0f; // bins on either side of an edge
 
-/** The tilt goes on beyond the edges, and the narrower the band, the more steeply. */
-constexpr float largestTilt = 24.0f;
+/** The tilt goes on beyond the edges, and the narrower the band, the more steeply: up to what its knob reaches. */
+constexpr float largestTilt = 6.0f;
 
 /** Half a cosine around an edge, for a bin so far inside it. */
 float edgeGain (float binsInside, float taper) noexcept

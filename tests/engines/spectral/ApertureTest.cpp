@@ -20,7 +20,7 @@ TEST (Aperture, passesItsBand)
                                            Case { { { "invert", 1.0f } }, { 1.0, 0.0, 1.0 } },
                                            Case { { { "sweep", 30.0f } }, { 0.0, 0.0, 1.0 } },
                                            Case { { { "tilt", 6.0f } }, { 0.0, 1.498, 0.0 } },
-                                           Case { { { "tilt", 6.0f }, { "hi", 500.0f }, { "invert", 1.0f } }, { 0.063, 15.85, 15.85 } } })
+                                           Case { { { "tilt", 6.0f }, { "hi", 500.0f }, { "invert", 1.0f } }, { 0.501, 1.995, 1.995 } } })
     {
         const auto output = play ("aperture", settings, input);
 
