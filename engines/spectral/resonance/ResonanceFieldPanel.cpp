@@ -11,12 +11,13 @@ namespace halcyne
 ResonanceFieldPanel::ResonanceFieldPanel (const Context& context)
     : EnginePanel (context, { .title = "RESONANCE FIELD" }), bindings (context.bindings)
 {
+    const bool isInInstrument = ResonanceFieldParameters (context.engine.getParameters()).canPlaySynth();
     labelRecolouring = true;
-    addVoicing();
+    addVoicing (isInInstrument);
     addInput();
     addResonators();
 
-    if (ResonanceFieldParameters (context.engine.getParameters()).canPlaySynth())
+    if (isInInstrument)
     {
         addToggle ({ 726, 164, 74, 43 },
                    "play_synth",
@@ -37,7 +38,7 @@ ResonanceFieldPanel::~ResonanceFieldPanel()
         box->setLookAndFeel (nullptr);
 }
 
-void ResonanceFieldPanel::addVoicing()
+void ResonanceFieldPanel::addVoicing (bool getsNotes)
 {
     const auto first =
         addKnob (cell (0, 0),
@@ -64,10 +65,11 @@ void ResonanceFieldPanel::addVoicing()
     addKnob (cell (2, 1), "unison", "UNISON", "Sub-voices per voice (1 = mono, up to 7)");
     addKnob (cell (2, 2), "detune", "DETUNE", "Unison sub-voice detune spread");
 
-    addBox (
+    auto& mode = addBox (
         { 246, 48, 74, 13 },
         "mode",
         "FIXED = V1-V4 knobs set the notes. MIDI = incoming notes drive the resonator. TRACK = follow input pitch (V1 knob acts as semitone offset).");
+    mode.setItemEnabled (1 + (int) ResonanceFieldParameters::Mode::midi, getsNotes);
     auto& polyphony = addBox ({ 246, 62, 74, 13 }, "midi_poly", "MIDI mode maximum polyphony");
     auto& latch = addToggle ({ 246, 76, 74, 13 }, "midi_latch", "LATCH", "Hold voices after note-off (MIDI mode only)");
     withMidi = { &glide.slider, &glide.label, &bend.slider, &bend.label, &polyphony, &latch };
@@ -127,7 +129,7 @@ juce::Component& ResonanceFieldPanel::addToggle (juce::Rectangle<int> place,
 }
 
 /** With the parameter's own choices. */
-juce::Component& ResonanceFieldPanel::addBox (juce::Rectangle<int> place, const juce::String& key, const juce::String& tooltip)
+juce::ComboBox& ResonanceFieldPanel::addBox (juce::Rectangle<int> place, const juce::String& key, const juce::String& tooltip)
 {
     juce::StringArray items { "" };
 
@@ -138,7 +140,8 @@ juce::Component& ResonanceFieldPanel::addBox (juce::Rectangle<int> place, const 
     box.setTooltip (tooltip);
     box.setLookAndFeel (&boxLook);
     box.setBounds (place);
-    return *boxes.emplace_back (&box);
+    boxes.push_back (&box);
+    return box;
 }
 
 void ResonanceFieldPanel::placeStack (juce::Point<int> place, const std::vector<juce::TextButton*>& buttons)

@@ -20,13 +20,13 @@ private:
     /** Nothing moves with the panel's size. */
     void placeControls() override {}
 
-    void addVoicing();
+    void addVoicing (bool getsNotes);
     void addInput();
     void addResonators();
 
     Knob addKnob (juce::Point<int> place, const juce::String& key, const juce::String& label, const juce::String& tooltip);
     juce::Component& addToggle (juce::Rectangle<int>, const juce::String& key, const juce::String& text, const juce::String& tooltip);
-    juce::Component& addBox (juce::Rectangle<int>, const juce::String& key, const juce::String& tooltip);
+    juce::ComboBox& addBox (juce::Rectangle<int>, const juce::String& key, const juce::String& tooltip);
     static void placeStack (juce::Point<int> place, const std::vector<juce::TextButton*>&);
 
     void applyModeVisibility (int mode);

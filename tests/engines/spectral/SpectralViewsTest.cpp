@@ -51,6 +51,20 @@ TEST (SpectralViews, crossSynthesisNamesItsAmountAndStepsThroughItsSizes)
     EXPECT_EQ (processor->getEngine (0, 0)->getLatencySamples(), 512 + 240);
 }
 
+TEST (SpectralViews, theResonanceFieldOffersNotesOnlyWhereSomeCome)
+{
+    for (const auto edition : { Edition::effect, Edition::instrument })
+    {
+        PlayingProcessor processor (edition);
+        processor.setEngines (0, { "resonance_field" });
+        DesignSystem theme;
+        const auto panel = processor->createEnginePanel (0, 0, theme);
+        const auto& mode = *findChildren<juce::ComboBox> (*panel).front();
+        EXPECT_EQ (mode.getItemText (1), "MIDI");
+        EXPECT_EQ (mode.isItemEnabled (mode.getItemId (1)), edition == Edition::instrument);
+    }
+}
+
 TEST (SpectralViews, theResonanceFieldsPanelFollowsItsMode)
 {
     PlayingProcessor processor (Edition::instrument);
