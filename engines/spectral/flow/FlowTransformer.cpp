@@ -73,7 +73,10 @@ void FlowTransformer::changeSpectra() noexcept
 {
     const bool isMelodic = parameters.isOn (Parameter::melodic);
 
-    if (! parameters.isOn (Parameter::freeze))
+    for (size_t channel = 0; channel < 2; ++channel)
+        spectrum::magnitudes (frame.spectrum (channel), live[channel].data());
+
+    if (latch.takes (parameters.isOn (Parameter::freeze), { held[0], held[1] }, { live[0], live[1] }, flow::hopSize / sampleRate))
     {
         const float decay = decayCoefficient();
         holdPeaks (decay);
@@ -94,12 +97,8 @@ void FlowTransformer::changeSpectra() noexcept
 void FlowTransformer::holdPeaks (float decay) noexcept
 {
     for (size_t channel = 0; channel < 2; ++channel)
-    {
-        spectrum::magnitudes (frame.spectrum (channel), work.data());
-
         for (size_t k = 0; k < flow::numBins; ++k)
-            held[channel][k] = std::max (work[k], held[channel][k] * decay);
-    }
+            held[channel][k] = std::max (live[channel][k], held[channel][k] * decay);
 }
 
 void FlowTransformer::synthesise (bool withoutPartials) noexcept

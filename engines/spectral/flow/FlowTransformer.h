@@ -3,6 +3,7 @@
 
 #include "dsp/SharedValue.h"
 #include "engines/spectral/flow/FlowPartials.h"
+#include "engines/spectral/shared/FreezeLatch.h"
 #include "engines/spectral/shared/PublishedSpectrum.h"
 #include "engines/spectral/shared/WetDryFrame.h"
 #include "plugin/transformer/CatalogueTransformer.h"
@@ -52,8 +53,9 @@ private:
     WetDryFrame frame { flow::order };
     FlowPartials partials;
     flow::PhaseDice dice;
-    flow::StereoMagnitudes held {}, phases {};
+    flow::StereoMagnitudes live {}, held {}, phases {};
     flow::Magnitudes work {};
+    FreezeLatch latch;
 };
 
 } // namespace halcyne

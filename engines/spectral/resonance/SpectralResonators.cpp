@@ -26,6 +26,8 @@ void SpectralResonators::update (const Settings& newSettings, const ResonanceGri
         grid = newGrid;
         findDecays();
     }
+
+    holdsStill = latch.holds (settings.isFrozen, { getMagnitudes (0), getMagnitudes (1) }, (float) grid.hopSize / grid.sampleRate);
 }
 
 void SpectralResonators::findDecays() noexcept
@@ -60,7 +62,7 @@ void SpectralResonators::process (
     auto& channel = channels[index];
     const size_t numBins = output.size(), overlap = (size_t) (grid.frameSize / grid.hopSize);
 
-    if (! settings.isFrozen)
+    if (! holdsStill)
         for (size_t k = 0; k < numBins; ++k)
             channel.magnitudes[k] = channel.magnitudes[k] * binDecay[k] + channel.excitation[k];
 

@@ -3,6 +3,7 @@
 
 #include "engines/spectral/resonance/HarmonicMask.h"
 #include "engines/spectral/resonance/SpectrumShaper.h"
+#include "engines/spectral/shared/FreezeLatch.h"
 
 #include <juce_core/juce_core.h>
 
@@ -24,10 +25,12 @@ public:
     };
 
     void reset() noexcept { channels = {}; }
+
+    /** Once in each hop. */
     void update (const Settings&, const ResonanceGrid&) noexcept;
     void process (size_t channel, const PolarSpectrum& input, const HarmonicMask::Bins& mask, std::span<Bin> output, juce::Random&) noexcept;
 
-    bool isHolding() const noexcept { return settings.isFrozen; }
+    bool isHolding() const noexcept { return holdsStill; }
 
     std::span<const float> getMagnitudes (size_t channel) const noexcept
     {
@@ -47,6 +50,8 @@ private:
     ResonanceGrid grid;
     BinValues binDecay {};
     std::array<Channel, 2> channels;
+    FreezeLatch latch;
+    bool holdsStill = false;
 };
 
 } // namespace halcyne

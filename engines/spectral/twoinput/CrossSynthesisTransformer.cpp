@@ -188,17 +188,19 @@ void CrossSynthesisTransformer::extractEnvelope (BinValues& magnitudes, BinValue
     spectrum::exponentials (levels, levels.data());
 }
 
-/** As fast as DENSITY says, and not at all under FREEZE. */
-void CrossSynthesisTransformer::follow (BinValues& held, const BinValues& live) const noexcept
+/** As fast as DENSITY says, and not at all under FREEZE, but that catches at once what it is to hold. */
+void CrossSynthesisTransformer::follow (BinValues& held, BinValues& live) noexcept
 {
     constexpr float longestSeconds = 6.0f, atOnceFrom = 0.999f;
 
-    if (parameters.isOn (Parameter::freeze))
+    const bool isFrozen = parameters.isOn (Parameter::freeze);
+
+    if (! latch.takes (isFrozen, { binsOf (held) }, { binsOf (live) }, 1.0f / getFrameRate()))
         return;
 
     const float density = parameters.getShare (Parameter::density);
     const float frames = std::max (1.0f, juce::square (1.0f - density) * longestSeconds * getFrameRate());
-    const float share = density >= atOnceFrom ? 1.0f : shareOfWay (frames, 1.0);
+    const float share = isFrozen || density >= atOnceFrom ? 1.0f : shareOfWay (frames, 1.0);
 
     for (size_t k = 0; k < (size_t) frame.getNumBins(); ++k)
         held[k] = (1.0f - share) * held[k] + share * live[k];

@@ -3,6 +3,7 @@
 
 #include "dsp/CeilingLimiter.h"
 #include "engines/spectral/shared/FrameSizeFade.h"
+#include "engines/spectral/shared/FreezeLatch.h"
 #include "engines/spectral/twoinput/TwoInputTransformer.h"
 
 namespace halcyne
@@ -59,7 +60,7 @@ private:
     void multiply (const Spectra&) noexcept;
 
     void extractEnvelope (BinValues& magnitudes, BinValues& envelope) noexcept;
-    void follow (BinValues& held, const BinValues& live) const noexcept;
+    void follow (BinValues& held, BinValues& live) noexcept;
     void shiftFormants (BinValues& held, BinValues& shifted) const noexcept;
     void holdAndShiftModifier (bool hasModifier, BinValues& shifted) noexcept;
     void blendPhases (const Spectra&, const BinValues& modifierShares) noexcept;
@@ -67,6 +68,7 @@ private:
 
     BinValues carrier {}, modifier {}, result {}; // magnitudes of this frame
     BinValues heldEnvelope {}, heldModifier {}, heldCarrier {}, smoothed {};
+    FreezeLatch latch;
     float productGain = 1.0f;
 
     FrameSizeFade sizeFade;

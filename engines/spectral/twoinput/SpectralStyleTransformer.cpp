@@ -35,12 +35,17 @@ SpectralStyleTransformer::SpectralStyleTransformer() : TwoInputTransformer (type
 
 float SpectralStyleTransformer::combine (const Spectra& spectra) noexcept
 {
-    const bool isHolding = parameters.isOn (Parameter::freeze) && heldEnvelope.has_value();
+    const bool isFrozen = parameters.isOn (Parameter::freeze);
+    std::array<float, numBins> modifier;
+    spectrum::magnitudes (spectra.modifier, modifier.data());
 
-    if (spectra.hasModifier && ! isHolding)
+    if (latch.takes (isFrozen, { heldModifier }, { modifier }, 1.0f / getFrameRate()) && spectra.hasModifier)
+    {
+        heldModifier = modifier;
         heldEnvelope = smoothedLogEnvelope (spectra.modifier);
+    }
 
-    if (spectra.hasModifier || isHolding)
+    if (spectra.hasModifier || (isFrozen && heldEnvelope.has_value()))
         transfer (*heldEnvelope, spectra.carrier);
 
     return parameters.getShare (Parameter::side);

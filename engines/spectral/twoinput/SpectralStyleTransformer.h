@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "engines/spectral/shared/FreezeLatch.h"
 #include "engines/spectral/twoinput/TwoInputTransformer.h"
 
 namespace halcyne
@@ -30,12 +31,18 @@ private:
     using Envelope = std::array<float, numBins>; // natural logarithms
 
     float combine (const Spectra&) noexcept override;
-    void forget() noexcept override { heldEnvelope.reset(); }
+    void forget() noexcept override
+    {
+        heldModifier = {};
+        heldEnvelope.reset();
+    }
 
     Envelope smoothedLogEnvelope (std::span<const Bin>) const noexcept;
     void transfer (const Envelope& wanted, std::span<Bin> carrier) const noexcept;
 
-    std::optional<Envelope> heldEnvelope; // the modifier's
+    std::array<float, numBins> heldModifier {}; // magnitudes
+    std::optional<Envelope> heldEnvelope;       // made of them
+    FreezeLatch latch;
 };
 
 } // namespace halcyne

@@ -56,3 +56,25 @@ TEST (Flow, holdsAChordInTuneWhenMelodic)
     EXPECT_LT (signals::sharpestBend (ending), 0.04f);
     EXPECT_LT (lastRms (ending), 1.0e-6f);
 }
+
+/** A stop or an undo resets the engines, and leaves their switches on. */
+TEST (Freeze, holdsTheNextSoundWhenItHasNone)
+{
+    constexpr int second = 48000;
+    const auto music = tones ({ 261.6, 523.3, 1046.5 }, second, 0.1f), silence = signals::silence (second);
+
+    for (const auto& [id, settings, carrier] : { std::tuple<const char*, Settings, signals::Signal> { "flow", {}, silence },
+                                                 { "flow", { { "mode", 1.0f } }, silence },
+                                                 { "resonance_field", { { "decay", 100.0f } }, silence },
+                                                 { "crosssynthesis", { { "mode", 1.0f }, { "morph", 100.0f } }, music },
+                                                 { "spectralstyle", { { "depth", 100.0f } }, music } })
+    {
+        EngineRunner runner (id);
+        runner.set (settings);
+        runner.set ("freeze", 1.0f);
+        runner.process (silence, silence);
+        const float level = lastRms (runner.process (music, music));
+        EXPECT_GT (level, 0.05f) << id;
+        EXPECT_NEAR (lastRms (runner.process (carrier, silence)) / level, 1.0f, 0.3f) << id;
+    }
+}

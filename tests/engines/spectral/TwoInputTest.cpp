@@ -186,7 +186,7 @@ TEST (CrossSynthesis, takesLevelsFromWhereItsModeSays)
                                            Case { { { "morph", 0.0f }, { "tilt", -6.02f } }, 0.2 },
                                            Case { { { "mode", 1.0f }, { "morph", 100.0f } }, 0.1 },
                                            Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "formant", 7.0f } }, 0.0 },
-                                           Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "freeze", 1.0f } }, 0.0 },
+                                           Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "freeze", 1.0f } }, 0.1 },
                                            Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "density", 0.0f } }, 0.012 },
                                            Case { { { "mode", 2.0f }, { "morph", 100.0f } }, 0.4 },
                                            Case { { { "mode", 3.0f }, { "morph", 100.0f } }, 0.4 } })
