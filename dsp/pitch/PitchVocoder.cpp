@@ -67,6 +67,7 @@ void PitchVocoder::shift (const Settings& settings) noexcept
         putOnEnvelope (std::pow (settings.ratio, 1.0f - settings.formant));
 
     bins.advance();
+    lockNeighbours (settings.ratio);
     bins.synthesise (frame.spectrum());
 }
 
@@ -78,6 +79,11 @@ inline void PitchVocoder::move (size_t from, float place, double frequency) noex
         return;
 
     const auto to = (size_t) place;
+    auto& source = bins.moved.sources[to];
+
+    if (source == VocoderSpectrum::noSource || bins.found.magnitudes[from] > bins.found.magnitudes[(size_t) source])
+        source = (int) from;
+
     bins.moved.magnitudes[to] += bins.found.magnitudes[from];
     bins.moved.steps[to] = VocoderSpectrum::wrapped (frequency * VocoderSpectrum::quarterTurn);
 }
@@ -105,6 +111,31 @@ void PitchVocoder::moveToScale (float ratio, const PitchScale& scale) noexcept
         const float note = concertNote + lean + 12.0f * std::log2 (frequency * ratio / concertBin);
         const float target = concertBin * ratioOfSemitones (snapNoteToScale (note, scale, OnATie::up) - concertNote);
         move (k, target / frequency * (float) k + margin, target);
+    }
+}
+
+/** Keeps the bins of one partial together, or what has sounded before would decide whether they cancel. Those of two partials
+    may lie as close, but turn at different speeds, and keep phases of their own. */
+void PitchVocoder::lockNeighbours (float ratio) noexcept
+{
+    constexpr size_t reach = 2;
+    constexpr double farApart = 0.05 * VocoderSpectrum::quarterTurn; // in speed; up to there, the lock loosens
+    const auto numBins = (size_t) frame.getNumBins();
+    const float* levels = bins.moved.magnitudes.data();
+
+    for (size_t k = 0; k < numBins; ++k)
+    {
+        const size_t first = std::max (k, reach) - reach, end = std::min (k + reach + 1, numBins);
+        const auto loudest = (size_t) (std::max_element (levels + first, levels + end) - levels);
+
+        if (! (levels[loudest] > levels[k]) || bins.moved.sources[k] == VocoderSpectrum::noSource)
+            continue;
+
+        const double apart = std::abs ((double) (std::int32_t) (bins.moved.steps[k] - bins.moved.steps[loudest]));
+        auto& phase = bins.moved.phases[k];
+
+        if (apart < farApart)
+            phase += VocoderSpectrum::wrapped ((1.0 - apart / farApart) * (std::int32_t) (bins.phaseBeside (loudest, k, ratio) - phase));
     }
 }
 

@@ -63,6 +63,7 @@ private:
     void move (size_t from, float place, double frequency) noexcept;
     void moveAll (float ratio) noexcept;
     void moveToScale (float ratio, const PitchScale&) noexcept;
+    void lockNeighbours (float ratio) noexcept;
     void takeOffEnvelope() noexcept;
     void putOnEnvelope (float stretch) noexcept;
 

@@ -23,9 +23,7 @@ void StftShifter::shift (float ratio) noexcept
     a note may belong to another. */
 void StftShifter::move (float ratio) noexcept
 {
-    sources.fill (noSource);
-
-    for (size_t k = 0; k < sources.size(); ++k)
+    for (size_t k = 0; k < (size_t) numBins; ++k)
     {
         const float place = (float) k * ratio;
 
@@ -36,7 +34,7 @@ void StftShifter::move (float ratio) noexcept
         const float magnitude = bins.found.magnitudes[k];
         bins.moved.magnitudes[to] += magnitude;
 
-        if (auto& source = sources[to]; source == noSource || magnitude >= bins.found.magnitudes[(size_t) source])
+        if (auto& source = bins.moved.sources[to]; source == VocoderSpectrum::noSource || magnitude >= bins.found.magnitudes[(size_t) source])
         {
             source = (int) k;
             bins.moved.steps[to] = VocoderSpectrum::wrapped (bins.found.frequencies[k] * ratio * VocoderSpectrum::quarterTurn);
@@ -61,29 +59,17 @@ std::span<const int> StftShifter::findPeaks() noexcept
     return { peakList.data(), numPeaks };
 }
 
-/** Each bin keeps its distance in phase from the nearest peak, stretched as the bins are (Laroche and Dolson). Left to
-    themselves, the bins of one note drift apart until they cancel.
-
-    The distances are those at the middle of the frame, half a turn for each bin from those at its start: only there do
-    the bins of a steady note agree, whatever has been done to their spacing.
-*/
+/** Each bin turns with the nearest peak. */
 void StftShifter::lockTo (std::span<const int> peaks, float ratio) noexcept
 {
-    using Phase = VocoderSpectrum::Phase;
-    const auto halfTurns = [] (size_t count) { return (Phase) count << 31; };
-    const auto phaseInMiddle = [&] (int source) { return bins.found.phases[(size_t) source] + halfTurns ((size_t) source); };
-    const auto stretched = [ratio] (Phase distance) { return VocoderSpectrum::wrapped ((double) ratio * (std::int32_t) distance); };
-    auto& phases = bins.moved.phases;
-
     for (size_t p = 0, k = 0; p < peaks.size(); ++p)
     {
         const auto peak = (size_t) peaks[p];
         const auto end = (size_t) (p + 1 < peaks.size() ? (peaks[p] + peaks[p + 1]) / 2 + 1 : numBins);
-        const Phase before = phaseInMiddle (sources[peak]), after = phases[peak] + halfTurns (peak);
 
         for (; k < end; ++k)
-            if (const int source = sources[k]; source != noSource)
-                phases[k] = after + stretched (phaseInMiddle (source) - before) + halfTurns (k);
+            if (bins.moved.sources[k] != VocoderSpectrum::noSource)
+                bins.moved.phases[k] = bins.phaseBeside (peak, k, ratio);
     }
 }
 

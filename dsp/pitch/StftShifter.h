@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    static constexpr int numBins = latency / 2 + 1, noSource = -1;
+    static constexpr int numBins = latency / 2 + 1;
 
     void shift (float ratio) noexcept;
     void move (float ratio) noexcept;
@@ -38,7 +38,6 @@ private:
 
     SpectralFrame frame { order };
     VocoderSpectrum bins { numBins };
-    std::array<int, numBins> sources {}; // which bin sets the frequency of each one that has been moved
     std::array<int, numBins> peakList {};
 };
 

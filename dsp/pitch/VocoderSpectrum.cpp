@@ -20,7 +20,7 @@ VocoderSpectrum::VocoderSpectrum (int maxNumBins)
 {
     const auto resize = [maxNumBins] (auto&... arrays) { (arrays.resize ((size_t) maxNumBins), ...); };
     resize (found.magnitudes, found.frequencies, found.phases, radians, lastPassed);
-    resize (moved.magnitudes, moved.phases, moved.steps);
+    resize (moved.magnitudes, moved.phases, moved.steps, moved.sources);
 }
 
 void VocoderSpectrum::reset() noexcept
@@ -65,6 +65,7 @@ void VocoderSpectrum::analyse (std::span<const Bin> bins) noexcept
     numBins = bins.size();
     std::fill_n (moved.magnitudes.begin(), numBins, 0.0f);
     std::fill_n (moved.steps.begin(), numBins, 0);
+    std::fill_n (moved.sources.begin(), numBins, noSource);
 }
 
 void VocoderSpectrum::advance() noexcept

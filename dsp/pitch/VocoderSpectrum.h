@@ -44,6 +44,22 @@ public:
     /** Lets every bin turn on from the last frame, now that all have been moved. */
     void advance() noexcept;
 
+    /** The phase with which a moved bin belongs to the same note as a louder one: it keeps its distance from that, stretched
+        as the bins are (Laroche and Dolson). Left to themselves, the bins of one note drift apart until they cancel.
+
+        The distances are those at the middle of the frame, half a turn for each bin from those at its start: only there do
+        the bins of a steady note agree, whatever has been done to their spacing.
+    */
+    Phase phaseBeside (size_t louder, size_t bin, float ratio) const noexcept
+    {
+        const auto inMiddle = [&] (size_t k) {
+            const auto source = (size_t) moved.sources[k];
+            return found.phases[source] + halfTurns (source);
+        };
+        const auto distance = (std::int32_t) (inMiddle (bin) - inMiddle (louder));
+        return moved.phases[louder] + halfTurns (louder) + wrapped ((double) ratio * distance) + halfTurns (bin);
+    }
+
     /** Ends a frame. */
     void synthesise (std::span<Bin>) noexcept;
 
@@ -54,13 +70,18 @@ public:
         std::vector<Phase> phases;
     } found;
 
+    static constexpr int noSource = -1;
+
     struct Moved
     {
         std::vector<float> magnitudes;
         std::vector<Phase> phases, steps;
+        std::vector<int> sources; // the loudest bin that has been moved to each one
     } moved;
 
 private:
+    static constexpr Phase halfTurns (size_t count) noexcept { return (Phase) count << 31; }
+
     void measure (std::span<const Bin>) noexcept;
 
     std::vector<float> radians;

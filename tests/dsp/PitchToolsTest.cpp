@@ -81,7 +81,27 @@ TEST (PitchShifters, aToneComesOutAtItsRatio)
     }
 }
 
-/** The share of the output that is on pitch. A lone tone also loses up to 8 dB, as its bins are moved one by one. */
+/** Its bins are moved one by one, which costs some notes 6 dB. But what has sounded before may not take more. */
+TEST (PitchVocoder, keepsEveryNoteOfAMelody)
+{
+    for (const float semitones : { -12.0f, -7.0f, -5.0f, -1.5f, 5.0f, 7.0f })
+    {
+        PitchVocoder vocoder (1);
+        std::vector<float> levels;
+
+        for (int note = 60; note < 84; ++note)
+        {
+            const auto output = through (sine (frequencyOfNote ((float) note), rate, 7200),
+                                         [&] (float x) { return vocoder.process (x, { ratioOfSemitones (semitones) }); });
+            levels.push_back (rms (from (output, 4800)));
+        }
+
+        const auto [quietest, loudest] = std::ranges::minmax (levels);
+        EXPECT_LT (juce::Decibels::gainToDecibels (loudest / quietest), 7.0f) << semitones;
+    }
+}
+
+/** The share of the output that is on pitch. */
 TEST (PitchVocoder, keepsChordsAndBassesOnPitch)
 {
     const std::vector<double> lone { 440.0 }, triad { 261.63, 329.63, 392.0 };
