@@ -207,11 +207,15 @@ void GrainEngine::spawnGrain (const Settings& settings, size_t which) noexcept
     const int nearest = (int) (shortestReachSeconds * sampleRate);
     const int reach = nearest + (int) ((float) (filled - 1 - nearest) * settings.spray);
 
-    stream.grains.start ({ .distance = (double) random.nextInt (1, std::max (reach, 2)),
-                           .length = std::min (body + (int) shape.attack + (int) shape.release, filled),
-                           .wobble = random.nextBipolar(),
-                           .speed = std::exp2 (drawSemitones (settings) / 12.0) * (which == reverse ? -1.0 : 1.0),
-                           .pan = widestPan * random.nextBipolar() });
+    Grain::Nature grain { .distance = (double) random.nextInt (1, std::max (reach, 2)),
+                          .length = std::min (body + (int) shape.attack + (int) shape.release, filled),
+                          .wobble = random.nextBipolar(),
+                          .speed = std::exp2 (drawSemitones (settings) / 12.0) * (which == reverse ? -1.0 : 1.0),
+                          .pan = widestPan * random.nextBipolar() };
+
+    // One that is faster than the recording needs a start, or it would catch up and play the input as it comes.
+    grain.distance = std::max (grain.distance, std::min ((grain.speed - 1.0) * grain.length, filled - 1.0));
+    stream.grains.start (grain);
 }
 
 float GrainEngine::drawSemitones (const Settings& settings) noexcept

@@ -53,11 +53,14 @@ TEST (GranularTransformer, playsEachStreamAtItsPitchAndInItsDirection)
 {
     const auto tone = sine (400.0, second, 3 * second);
 
-    for (const auto& [pitch, frequency] : { std::pair { 0.0f, 400.0 }, { 12.0f, 800.0 }, { -12.0f, 200.0 } })
+    for (const auto& [pitch, spray, frequency] : { std::tuple { 0.0f, 90.0f, 400.0 },
+                                                   { 12.0f, 90.0f, 800.0 },
+                                                   { 12.0f, 0.0f, 800.0 },
+                                                   { -12.0f, 90.0f, 200.0 } })
     {
         const auto output =
             part (play ("granular",
-                        { { "size", tiny }, { "density", 1.0f }, { "smear", 0.0f }, { "spray", 90.0f }, { "pitch", pitch } },
+                        { { "size", tiny }, { "density", 1.0f }, { "smear", 0.0f }, { "spray", spray }, { "pitch", pitch } },
                         tone),
                   9 * second / 4,
                   second / 2);
