@@ -20,9 +20,6 @@ constexpr float leastDepth = 0.001f;
 constexpr float lowestCorrection = 0.001f, highestCorrection = 10.0f;
 constexpr float correctionSpeed = 0.12f; // share of the way in a frame
 
-/** A correction made for a faint modifier would let a loud one come in up to 80 dB too loud. */
-constexpr float highestOvershoot = 4.0f;
-
 std::vector<ParameterDescriptor> makeDescriptors()
 {
     return {
@@ -103,17 +100,19 @@ float LiveConvolveTransformer::combine (const Spectra& spectra) noexcept
     return parameters.getShare (Parameter::side);
 }
 
+/** The modifier's phases would add to the carrier's, and each note would turn at the sum of both speeds: out of tune. */
 void LiveConvolveTransformer::convolve (const Spectra& spectra, float depth) noexcept
 {
     const float kept = std::min (parameters.getShare (Parameter::smooth), mostSmoothing);
     auto products = spectra.modifier; // which has served by then
+    BinValues gains;
+    spectrum::magnitudes (spectra.modifier, gains.data());
 
     for (size_t k = 0; k < products.size(); ++k)
     {
-        const Bin c = spectra.carrier[k], m = kept * smoothedModifier[k] + (1.0f - kept) * spectra.modifier[k];
-        smoothedModifier[k] = m;
-        products[k] = spectra.hasModifier ? Bin (m.real() * c.real() - m.imag() * c.imag(), m.real() * c.imag() + m.imag() * c.real()) : c;
-        spectra.carrier[k] = depth * products[k] + (1.0f - depth) * c;
+        smoothedModifier[k] = kept * smoothedModifier[k] + (1.0f - kept) * gains[k];
+        products[k] = spectra.carrier[k] * (spectra.hasModifier ? smoothedModifier[k] : 1.0f);
+        spectra.carrier[k] = depth * products[k] + (1.0f - depth) * spectra.carrier[k];
     }
 
     diagnostics.convolvedRms = rmsOf (products);
@@ -126,7 +125,7 @@ float LiveConvolveTransformer::correctLevel (float carrierRms, float outputRms) 
 
     const float target = std::clamp (carrierRms / outputRms, lowestCorrection, highestCorrection);
     const float last = levelCorrection.value_or (target);
-    levelCorrection = std::min (last + (target - last) * correctionSpeed, target * highestOvershoot);
+    levelCorrection = std::min (last + (target - last) * correctionSpeed, target); // falls at once, or an attack would be too loud
     diagnostics.gainCorrection = *levelCorrection;
     return *levelCorrection;
 }

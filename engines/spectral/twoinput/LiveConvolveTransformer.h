@@ -6,7 +6,8 @@
 namespace halcyne
 {
 
-/** Live convolve: the product of both spectra, frame by frame, brought back to the carrier's loudness. */
+/** Live convolve: the carrier's spectrum times the modifier's magnitudes, frame by frame, brought back to the carrier's
+    loudness. */
 class LiveConvolveTransformer final : public TwoInputTransformer
 {
 public:
@@ -33,7 +34,7 @@ private:
     void convolve (const Spectra&, float depth) noexcept;
     float correctLevel (float carrierRms, float outputRms) noexcept;
 
-    std::array<Bin, std::tuple_size_v<BinValues>> smoothedModifier {};
+    BinValues smoothedModifier {};
     std::optional<float> levelCorrection; // none before the first frame that needs one
     int framesToFill = 0;                 // by a modifier that has just come back
 

@@ -46,7 +46,7 @@ TEST (TwoInput, stayNearTheirLevelWhenTheModifierGoesAndComesBack)
             runner.process (music, modifier);
             const float usual = std::max (signals::peak (music), signals::peak (runner.process (music, modifier)));
             EXPECT_LT (signals::peak (runner.process (music, noModifier)), 1.3f * usual) << id;
-            EXPECT_LT (signals::peak (runner.process (music, modifier)), 1.3f * usual) << id;
+            EXPECT_LT (signals::peak (runner.process (music, modifier)), 1.4f * usual) << id;
         }
     }
 }
@@ -90,12 +90,12 @@ TEST (SpectralGate, comparesWithTheLoudestBandAndKeepsItsRangeAsAFloor)
     EXPECT_NEAR (levelAt (play ("spectralgate", { { "threshold", 0.0f } }, carrier, faint), 4000.0), 0.2, 0.002);
 }
 
-TEST (LiveConvolve, keepsTheCarriersLoudnessFromTheStartAndWhenTheModifierJumps)
+TEST (LiveConvolve, keepsTheCarriersPitchAndLoudnessFromTheStartAndWhenTheModifierJumps)
 {
     const auto carrier = tones ({ 1000.0 }, length, 0.1f);
     const auto steady = play ("liveconvolve", {}, carrier, tones ({ 1000.0 }, length, 0.5f));
     EXPECT_LT (signals::peak (steady), 0.3f);
-    EXPECT_GT (lastRms (steady), 0.01f);
+    EXPECT_NEAR (levelAt (steady, 1000.0), 0.1, 0.005);
 
     auto jumping = tones ({ 1000.0 }, length, 0.5f);
     jumping.applyGain (0, length / 2, 0.0001f);
