@@ -15,6 +15,7 @@ using SpectralGateVisualiserPanel = DualSourceVisualiserIn<0xffc300, 0xc1111e>;
 const RegisteredEngine<SpectralGateTransformer, SpectralGatePanel, SpectralGateVisualiserPanel> registration;
 
 constexpr float silentBelow = 1.0e-8f;
+constexpr double memorySeconds = 3.0; // of how loud the modifier has been
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -52,22 +53,29 @@ void SpectralGateTransformer::forget() noexcept
 {
     bands.reset();
     bandGate = {};
+    loudest.reset();
 }
 
 float SpectralGateTransformer::combine (const Spectra& spectra) noexcept
 {
     const SpectralBands::Ballistics ballistics (parameters[Parameter::attack], parameters[Parameter::release], getFrameRate());
+    const size_t lastCount = bands.getEnvelopes().size();
     bands.setLayout (parameters.getInt (Parameter::bands), getBinWidth(), frame.getNumBins());
     bands.follow (spectra.modifier, ballistics);
 
     const auto envelopes = bands.getEnvelopes();
-    const float loudest = std::ranges::max (envelopes);
+    loudest.setTimes (0.0, memorySeconds, getFrameRate());
+
+    if (envelopes.size() != lastCount) // narrower ones had other levels
+        loudest.reset();
+
+    const float reference = loudest.process (std::ranges::max (envelopes));
     const float threshold = parameters.getShare (Parameter::threshold), closedGain = parameters.getShare (Parameter::range);
     SpectralBands::Values gains {};
 
     for (size_t band = 0; band < envelopes.size(); ++band)
     {
-        const float share = loudest > silentBelow ? envelopes[band] / loudest : 0.0f;
+        const float share = reference > silentBelow ? envelopes[band] / reference : 0.0f;
         ballistics.follow (bandGate[band], ! spectra.hasModifier || share >= threshold ? 1.0f : 0.0f);
         gains[band] = juce::jmap (bandGate[band], closedGain, 1.0f);
     }

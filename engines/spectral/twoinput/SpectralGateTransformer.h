@@ -1,13 +1,15 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/LevelFollower.h"
 #include "engines/spectral/twoinput/SpectralBands.h"
 #include "engines/spectral/twoinput/TwoInputTransformer.h"
 
 namespace halcyne
 {
 
-/** The spectral gate: a band of the carrier opens where the modifier is loud enough, compared with its loudest band. */
+/** The spectral gate: a band of the carrier opens where the modifier is loud enough, compared with its loudest band of the
+    last seconds. */
 class SpectralGateTransformer final : public TwoInputTransformer
 {
 public:
@@ -34,6 +36,7 @@ private:
 
     SpectralBands bands;
     SpectralBands::Values bandGate {}; // 0 closed, 1 open
+    LevelFollower loudest;             // band of the modifier
 };
 
 } // namespace halcyne

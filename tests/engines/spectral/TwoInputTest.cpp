@@ -88,6 +88,10 @@ TEST (SpectralGate, comparesWithTheLoudestBandAndKeepsItsRangeAsAFloor)
     EXPECT_NEAR (levelAt (output, 500.0), 0.2, 0.002);
     EXPECT_NEAR (levelAt (output, 4000.0), 0.02, 0.001);
     EXPECT_NEAR (levelAt (play ("spectralgate", { { "threshold", 0.0f } }, carrier, faint), 4000.0), 0.2, 0.002);
+
+    auto fading = tones ({ 500.0 }, length);
+    fading.applyGain (length / 3, 2 * length / 3, 0.01f);
+    EXPECT_LT (levelAt (play ("spectralgate", {}, carrier, fading), 500.0), 0.01) << "a modifier that has gone quiet";
 }
 
 TEST (LiveConvolve, keepsTheCarriersPitchAndLoudnessFromTheStartAndWhenTheModifierJumps)
