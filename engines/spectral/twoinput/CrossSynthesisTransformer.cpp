@@ -238,7 +238,7 @@ void CrossSynthesisTransformer::blendPhases (const Spectra& spectra, const BinVa
     spectrum::magnitudes (spectra.carrier, carrier.data());
 }
 
-/** So many decibels in each octave, around 1 kHz: a power of the frequency. */
+/** So many decibels in each octave: a power of the frequency. The frame keeps its energy, as TILT is for colour, not for level. */
 void CrossSynthesisTransformer::applyTilt() noexcept
 {
     constexpr float pivot = 1000.0f, lowestFrequency = 20.0f, leastTilt = 0.01f;
@@ -256,7 +256,17 @@ void CrossSynthesisTransformer::applyTilt() noexcept
     spectrum::logarithms (gains, 0.0f, gains.data());
     juce::FloatVectorOperations::multiply (gains.data(), tilt * nepersPerDecibel / std::log (2.0f), gains.size());
     spectrum::exponentials (gains, gains.data());
-    juce::FloatVectorOperations::multiply (result.data(), gains.data(), gains.size());
+    double before = 0.0, after = 0.0;
+
+    for (size_t k = 0; k < gains.size(); ++k)
+    {
+        before += juce::square ((double) result[k]);
+        result[k] *= gains[k];
+        after += juce::square ((double) result[k]);
+    }
+
+    if (after > 0.0)
+        juce::FloatVectorOperations::multiply (result.data(), (float) std::sqrt (before / after), gains.size());
 }
 
 } // namespace halcyne

@@ -187,7 +187,6 @@ TEST (CrossSynthesis, takesLevelsFromWhereItsModeSays)
 
     for (const auto& [settings, level] : { Case { {}, 0.2 },
                                            Case { { { "morph", 100.0f }, { "modgain", 50.0f } }, 0.05 },
-                                           Case { { { "morph", 0.0f }, { "tilt", -6.02f } }, 0.2 },
                                            Case { { { "mode", 1.0f }, { "morph", 100.0f } }, 0.1 },
                                            Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "formant", 7.0f } }, 0.0 },
                                            Case { { { "mode", 1.0f }, { "morph", 100.0f }, { "freeze", 1.0f } }, 0.1 },
@@ -197,5 +196,12 @@ TEST (CrossSynthesis, takesLevelsFromWhereItsModeSays)
         EXPECT_NEAR (levelAt (play ("crosssynthesis", settings, carrier, modifier), 2000.0), level, 0.002 + 0.1 * level) << level;
 
     EXPECT_LT (signals::peak (play ("crosssynthesis", {}, carrier)), 1.0e-4f);
-    EXPECT_NEAR (signals::peak (play ("crosssynthesis", { { "tilt", 12.0f } }, noise, noise)), 5.6f, 0.03f);
+    EXPECT_NEAR (signals::peak (play ("crosssynthesis", {}, signals::noise (length, 20.0f), signals::noise (length, 20.0f))), 5.6f, 0.03f);
+}
+
+TEST (CrossSynthesis, tiltsTheColourAndKeepsTheLevel)
+{
+    const auto tilted = play ("crosssynthesis", { { "morph", 0.0f }, { "tilt", -6.02f } }, tones ({ 2000.0, 4000.0 }, length));
+    EXPECT_NEAR (levelAt (tilted, 2000.0), 0.4 * std::sqrt (0.4), 0.003);
+    EXPECT_NEAR (levelAt (tilted, 4000.0), 0.2 * std::sqrt (0.4), 0.003);
 }
