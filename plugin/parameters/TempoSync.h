@@ -20,6 +20,15 @@ inline double syncedSeconds (float division, double hostTempo) noexcept
     return tempoDivisionSeconds (tempoDivisionFromValue (division), usableTempo (hostTempo));
 }
 
+/** A synced time that may be too long for its line. Half of it is still on the beat, the line's own end is not. */
+inline double halvedToFit (double seconds, double longest) noexcept
+{
+    while (seconds > longest)
+        seconds /= 2.0;
+
+    return seconds;
+}
+
 /** The rate of an engine's LFO that can follow the host: one cycle per division, or the free rate while it doesn't
     follow or the host has no tempo. The engine's enum names the parameters rate, sync and division. */
 template <typename Parameter>

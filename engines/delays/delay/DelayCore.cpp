@@ -3,6 +3,7 @@
 
 #include "dsp/Primes.h"
 #include "engines/shared/CoreTools.h"
+#include "plugin/parameters/TempoSync.h"
 
 namespace halcyne
 {
@@ -85,7 +86,9 @@ void DelayCore::process (const Settings& settings, float* left, float* right, in
 double DelayCore::getTapSeconds (const Settings& settings, int tap) const noexcept
 {
     const double ratio = settings.isSynced ? (tap + 1.0) / settings.numTaps : freeRatios[settings.numTaps - 1][tap];
-    return std::min (std::clamp (settings.seconds, shortestSeconds, longestSeconds) * ratio, longestDelay / sampleRate);
+    const double lineSeconds = longestDelay / sampleRate;
+    const double seconds = settings.isSynced ? halvedToFit (settings.seconds, std::min (longestSeconds, lineSeconds)) : settings.seconds;
+    return std::min (std::clamp (seconds, shortestSeconds, longestSeconds) * ratio, lineSeconds);
 }
 
 void DelayCore::findTargets (const Settings& settings) noexcept

@@ -49,7 +49,8 @@ bool StereoEchoTransformer::hasSyncedSide() const noexcept
 StereoEchoCore::Settings StereoEchoTransformer::getSettings() const noexcept
 {
     const auto secondsOf = [this] (Parameter time, Parameter sync, Parameter division) {
-        return parameters.isOn (sync) ? syncedSeconds (parameters[division], tempo) : parameters[time] / 1000.0;
+        return parameters.isOn (sync) ? halvedToFit (syncedSeconds (parameters[division], tempo), StereoEchoCore::longestSeconds)
+                                      : parameters[time] / 1000.0;
     };
 
     return { .seconds = { secondsOf (Parameter::timeLeft, Parameter::syncLeft, Parameter::divisionLeft),

@@ -3,6 +3,7 @@
 
 #include "dsp/pitch/Pitches.h"
 #include "engines/shared/CoreTools.h"
+#include "plugin/parameters/TempoSync.h"
 
 #include <numeric>
 
@@ -97,7 +98,7 @@ void NimbralDelayCore::moveHeads (const Settings& settings) noexcept
     for (const auto which : { leftHead, centreHead, rightHead })
     {
         auto& head = heads[which];
-        head.time.aim (std::min (settings.seconds[which], longestSeconds) * sampleRate);
+        head.time.aim (halvedToFit (settings.seconds[which], longestSeconds) * sampleRate);
         head.first = head.time.next() + firstOffset;
         head.last = head.time.get() + lastOffset;
         tellOf (which);

@@ -56,8 +56,9 @@ void SupermassiveTransformer::process (const ProcessContext& context, EngineOutp
     auto settings = getSettings();
 
     if (parameters.isOn (Parameter::sync) && context.tempo > 0.0)
-        settings.delay = std::clamp (
-            (float) (1000.0 * syncedSeconds (parameters[Parameter::division], context.tempo)), delays.lowest, delays.highest);
+        settings.delay = std::max (
+            (float) halvedToFit (1000.0 * syncedSeconds (parameters[Parameter::division], context.tempo), delays.highest),
+            delays.lowest);
 
     core.process (settings, output.left, output.right, output.numSamples);
 }

@@ -169,7 +169,7 @@ TEST (SupermassiveReverb, followsTheHostWithinItsRange)
     for (const auto& [tempo, division, sampleRate, expected] : { std::tuple { 120.0, 11.0f, 48000.0, 24000 },
                                                                  { 0.0, 11.0f, 48000.0, 9600 },   // no tempo: the knob
                                                                  { 10.0, 11.0f, 48000.0, 24000 }, // taken for 120
-                                                                 { 120.0, 0.0f, 48000.0, 96000 }, // eight bars are too long
+                                                                 { 100.0, 0.0f, 48000.0, 57600 }, // a sixteenth of eight bars, which are too long
                                                                  { 120.0, 0.0f, 192000.0, 191901 } })
     {
         Reverb reverb ("supermassive", { { "sync", 1.0f }, { "beatdiv", division }, { "warp", 0.0f }, { "moddepth", 0.0f } }, sampleRate);
