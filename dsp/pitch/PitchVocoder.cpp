@@ -72,20 +72,25 @@ void PitchVocoder::shift (const Settings& settings) noexcept
 }
 
 /** Adds a bin to the one at a place, if there is one, and lets that turn at a frequency; both count in bins. Of several
-    that meet, the last sets the frequency: the loudest is another one at each beat of a chord, which would turn to noise. */
+    that meet, the last sets the frequency: the loudest is another one at each beat of a chord, which would turn to noise.
+    Those in the skirts of a note's peak don't count, as they are too far from it to tell its frequency. */
 inline void PitchVocoder::move (size_t from, float place, double frequency) noexcept
 {
     if (! (place < (float) frame.getNumBins()))
         return;
 
+    constexpr float skirts = 0.056f; // -25 dB: the window's peak ends between 15 and 31 dB below its top
     const auto to = (size_t) place;
+    const float* levels = bins.found.magnitudes.data();
     auto& source = bins.moved.sources[to];
 
-    if (source == VocoderSpectrum::noSource || bins.found.magnitudes[from] > bins.found.magnitudes[(size_t) source])
+    if (source == VocoderSpectrum::noSource || levels[from] > levels[source])
         source = (int) from;
 
-    bins.moved.magnitudes[to] += bins.found.magnitudes[from];
-    bins.moved.steps[to] = VocoderSpectrum::wrapped (frequency * VocoderSpectrum::quarterTurn);
+    if (levels[from] >= skirts * levels[source])
+        bins.moved.steps[to] = VocoderSpectrum::wrapped (frequency * VocoderSpectrum::quarterTurn);
+
+    bins.moved.magnitudes[to] += levels[from];
 }
 
 void PitchVocoder::moveAll (float ratio) noexcept

@@ -84,7 +84,7 @@ TEST (PitchShifters, aToneComesOutAtItsRatio)
 /** Its bins are moved one by one, which costs some notes 6 dB. But what has sounded before may not take more. */
 TEST (PitchVocoder, keepsEveryNoteOfAMelody)
 {
-    for (const float semitones : { -12.0f, -7.0f, -5.0f, -1.5f, 5.0f, 7.0f })
+    for (const float semitones : { -24.0f, -17.0f, -12.0f, -7.0f, -5.0f, -1.5f, 5.0f, 7.0f })
     {
         PitchVocoder vocoder (1);
         std::vector<float> levels;
