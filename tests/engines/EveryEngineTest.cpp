@@ -1,4 +1,5 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
+#include "dsp/RealFft.h"
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
 #include "plugin/transformer/TransformerCatalogue.h"
@@ -31,6 +32,56 @@ static std::vector<std::string> findEngineIds()
             ids.push_back (info.id.toStdString());
 
     return ids;
+}
+
+/** A tune of two seconds, again and again, under one high tone that is held: notes with overtones, and a noise on each beat. */
+static signals::Signal playTune (int numSamples)
+{
+    constexpr int noteLength = 12000;
+    constexpr std::array notes { 45, 64, 57, 72, 52, 67, 60, 76 };
+    auto tune = signals::silence (numSamples);
+    juce::Random random (3);
+
+    for (int i = 0; i < std::min (numSamples, noteLength * (int) notes.size()); ++i)
+    {
+        const int inNote = i % noteLength;
+        const double cycles = juce::MidiMessage::getMidiNoteInHertz (notes[(size_t) (i / noteLength)]) * inNote / 48000.0;
+        const float fade = std::min ({ 1.0f, inNote / 200.0f, (noteLength - inNote) / 200.0f });
+        float sample = 0.1f * (random.nextFloat() - 0.5f) * std::exp (-inNote / 1000.0f);
+        sample += 0.04f * (float) std::sin (juce::MathConstants<double>::twoPi * 2000.0 * i / 48000.0);
+
+        for (int k = 1; k <= 12; ++k)
+            sample += 0.15f * fade * (float) std::sin (juce::MathConstants<double>::twoPi * cycles * k) / (float) k;
+
+        for (int place = i; place < numSamples; place += noteLength * (int) notes.size())
+            for (int channel : { 0, 1 })
+                tune.setSample (channel, place, sample);
+    }
+
+    return tune;
+}
+
+/** In decibels: the whole, then each octave. */
+static std::vector<float> measureOctaves (const signals::Signal& sound)
+{
+    constexpr int order = 12;
+    RealFft fft (order);
+    std::vector<Bin> bins ((size_t) fft.getNumBins());
+    std::vector<float> energies (order);
+
+    for (int start = 0; start + fft.getSize() <= sound.getNumSamples(); start += fft.getSize() / 2)
+    {
+        fft.forwardWindowed (sound.getReadPointer (0, start), bins.data());
+
+        for (size_t k = 1; k + 1 < bins.size(); ++k)
+            for (const size_t band : { (size_t) 0, (size_t) std::bit_width (k) })
+                energies[band] += std::norm (bins[k]) / (float) sound.getNumSamples();
+    }
+
+    for (auto& energy : energies)
+        energy = juce::Decibels::gainToDecibels (energy, -200.0f) / 2.0f;
+
+    return energies;
 }
 
 static void turnUp (EngineRunner& runner)
@@ -100,6 +151,45 @@ TEST_P (EveryEngine, followsItsKnobsTheSameAtAnyBlockSize)
 
     const auto expected = play (256);
     EXPECT_LT (signals::difference (play (7), expected), 1.0e-3f * juce::jmax (1.0f, signals::peak (expected)));
+}
+
+/** Nothing may remember where its knobs have been, but for what a FREEZE holds. */
+TEST_P (EveryEngine, soundsAsFromTheStartSomeSecondsAfterItWasTurnedThere)
+{
+    // Turned down: sweeps that run free, and would be elsewhere by then, and a tail that rings for longer. What other engines
+    // do by chance is within the limit.
+    const std::map<juce::String, const char*> slowKnobs { { "phaser", "depth" }, { "flanger", "range" }, { "fdnreverb", "decay" } };
+    constexpr int second = 48000, numSettings = 4;
+    constexpr float limit = 3.0f, audibleRange = 30.0f; // decibels
+
+    const auto turnTo = [&] (EngineRunner& runner, int setting) {
+        juce::Random random (setting);
+
+        for (const auto& parameter : runner.engine->getParameterDescriptors())
+            runner.set (parameter.id, setting == 0 ? parameter.defaultValue : parameter.fromNormalised (random.nextFloat()));
+
+        runner.set ("freeze", 0.0f);
+
+        if (slowKnobs.contains (id))
+            runner.set (slowKnobs.at (id), 0.0f);
+    };
+
+    for (int setting = 0; setting < numSettings; ++setting)
+    {
+        const auto measureAfter = [&] (int firstSetting) {
+            EngineRunner runner (id);
+            turnTo (runner, firstSetting);
+            runner.process (playTune (2 * second));
+            turnTo (runner, setting);
+            return measureOctaves (signals::from (runner.process (playTune (10 * second)), 6 * second));
+        };
+
+        const auto expected = measureAfter (setting), heard = measureAfter ((setting + 1) % numSettings);
+        const float floor = expected[0] - audibleRange;
+
+        for (size_t octave = 0; octave < expected.size(); ++octave)
+            EXPECT_NEAR (std::max (heard[octave], floor), std::max (expected[octave], floor), limit) << setting << ", octave " << octave;
+    }
 }
 
 TEST_P (EveryEngine, recoversFromABadSample)
