@@ -40,7 +40,10 @@ public:
 
         const auto lows = transformed (run, [this] (StereoSample sample) { return upToLows.process (sample); });
         const auto belowHighs = transformed (run, [this] (StereoSample sample) { return upToHighs.process (sample); });
-        return run + lows * low.get() + (run - belowHighs) * high.get();
+        const auto boosted = run + lows * low.get() + (run - belowHighs) * high.get();
+
+        constexpr float loudest = 8.0f; // +18 dBFS; what is much louder makes the master mute everything
+        return softClipSides (boosted * (1.0f / loudest)) * loudest;
     }
 
 private:

@@ -73,6 +73,12 @@ TEST (FdnReverb, skewLetsOneSideRingOnAndBoostsDoNotLengthenIt)
     EXPECT_LT (tailOf ({ { "high", -18.0f } }, 0, 6000.0), tailOf ({}, 0, 6000.0) - 10.0f);
 }
 
+TEST (FdnReverb, boostsStayBelowWhereTheMasterMutes)
+{
+    Reverb reverb ("fdnreverb", { { "decay", 100.0f }, { "size", 0.0f }, { "weave", 0.0f }, { "low", 12.0f }, { "high", 12.0f } });
+    EXPECT_LE (signals::peak (reverb.playNoise (1.0, 1.0f)), 8.0f);
+}
+
 TEST (FdnReverb, grainsPlayBackwardsAtTheirOwnSpeed)
 {
     constexpr int length = 1500;
