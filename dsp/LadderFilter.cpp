@@ -49,7 +49,7 @@ void LadderFilter::setCoefficients (float cutoff, float feedback, float sampleRa
     coefficients.gain = std::min (juce::MathConstants<float>::pi * cutoff / sampleRate, // two steps for each sample
                                   longestStep / fastest);
     coefficients.cubicGain = coefficients.gain / 3.0f;
-    coefficients.feedback = feedback;
+    feedbackRamp.aim (feedback);
 }
 
 /** How far the poles go in a part of a step: each follows the saturated difference between the one before and itself. */
@@ -98,7 +98,7 @@ void LadderFilter::process (float* left, float* right, int numSamples, float inp
 {
     constexpr float upsamplingGain = 2.0f; // makes up for the zeros between the samples
     const float gainIn = upsamplingGain * inputGain / headroom;
-    const auto c = coefficients;
+    auto c = coefficients;
     const Shape shape (taps);
     auto s = state; // copies stay in the processor's registers
 
@@ -110,6 +110,7 @@ void LadderFilter::process (float* left, float* right, int numSamples, float inp
         s.odd = input * middleWeight - s.odd * recursion;
         s.lastInput = input;
 
+        c.feedback = feedbackRamp.next();
         const auto evenOutput = s.step (s.even, c, shape);
         const auto oddOutput = s.step (s.odd, c, shape);
 

@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "dsp/ControlClock.h"
 #include "dsp/StereoSample.h"
 
 #include <array>
@@ -24,9 +25,14 @@ public:
         std::array<float, 4> poles {};
     };
 
-    void reset() noexcept { state = {}; }
+    void reset() noexcept
+    {
+        state = {};
+        feedbackRamp = {};
+    }
 
-    /** The cutoff must lie below half the rate. From a feedback of 4 on the filter sings by itself. */
+    /** Call at the start of each run of a ControlClock. The cutoff must lie below half the rate. From a feedback of 4 on the
+        filter sings by itself. */
     void setCoefficients (float cutoff, float feedback, float sampleRate) noexcept;
 
     /** Filters both channels in place. */
@@ -68,6 +74,7 @@ private:
     };
 
     Coefficients coefficients;
+    Ramp feedbackRamp; // all but the low-pass let its steps through
     State state;
 };
 

@@ -143,6 +143,21 @@ TEST (VCFTransformer, glidesByOctaves)
     EXPECT_NEAR (filter.getFrequency() / expected, 1.0, 0.02);
 }
 
+TEST (VCFTransformer, turnsTheLaddersResonanceWithoutAClick)
+{
+    const auto tone = signals::sine (100.0, rate, 24000);
+
+    for (const int mode : { lowPass, highPass, bandPass, notch })
+    {
+        EngineRunner runner ("vcf", rate);
+        runner.set ("mode", (float) mode);
+        runner.set ("slope", 2.0f);
+        runner.process (tone);
+        runner.set ("resonance", 60.0f);
+        EXPECT_LT (signals::sharpestBend (runner.process (tone)), 0.01f) << "mode " << mode;
+    }
+}
+
 TEST (VCFTransformer, singsOnlyAtItsCutoff)
 {
     // A ladder whose steps are too long makes a tone of its own near the top of the spectrum.
