@@ -166,6 +166,10 @@ void MasterSection::limit (float* left, float* right, int numSamples, std::atomi
             left[i] *= limiterGain;
             right[i] *= limiterGain;
         }
+
+        // A peak is over before the gain has come down.
+        left[i] = juce::jlimit (-limiterThreshold, limiterThreshold, left[i]);
+        right[i] = juce::jlimit (-limiterThreshold, limiterThreshold, right[i]);
     }
 }
 

@@ -429,7 +429,7 @@ TEST (BlockProcessor, protectsEarsAndSpeakers)
     processor.setEngines (0, { "test_engine" });
     settle (processor, 0.5f);
 
-    processor.play (20.0f);
+    EXPECT_LE (processor.play (100.0f).getMagnitude (0, 512), 16.0f);
     EXPECT_FLOAT_EQ (lastSample (processor.play (0.5f)), 0.0f);
     EXPECT_FLOAT_EQ (processor->getMeters().limiterTripped.exchange (0.0f), 1.0f);
 
