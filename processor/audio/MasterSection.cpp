@@ -86,12 +86,17 @@ void MasterSection::compress (float* left, float* right, int numSamples) noexcep
 {
     const float ratio = parameters.global (GlobalParameter::compRatio) / 100.0f * compressorRatioSpan + 1.0f;
 
-    if (ratio <= lowestCompressorRatio)
+    const bool isOff = ratio <= lowestCompressorRatio;
+
+    if (isOff && juce::exactlyEqual (decibelsToGain (compressorEnvelope), 1.0f))
+    {
+        compressorEnvelope = 0.0f;
         return;
+    }
 
     const float threshold = parameters.global (GlobalParameter::compThreshold);
     const float knee = parameters.global (GlobalParameter::compKnee);
-    const float slope = 1.0f / ratio - 1.0f;
+    const float slope = isOff ? 0.0f : 1.0f / ratio - 1.0f; // switched off, it lets go of what it still holds
 
     const auto coefficient = [this] (GlobalParameter time) {
         return (float) std::exp (-1.0 / (parameters.global (time) * 0.001 * sampleRate));

@@ -457,7 +457,15 @@ TEST (BlockProcessor, compressesAboveTheThreshold)
     settle (processor, 0.5f);
 
     // -6.02 dB is 13.98 dB above the threshold; 19 parts of 20 of that are taken away.
-    EXPECT_NEAR (juce::Decibels::gainToDecibels (lastSample (processor.play (0.5f))), -6.02f - 13.98f * 0.95f, 0.05f);
+    const float compressed = lastSample (processor.play (0.5f));
+    EXPECT_NEAR (juce::Decibels::gainToDecibels (compressed), -6.02f - 13.98f * 0.95f, 0.05f);
+
+    set ("global_compRelease", 10.0f);
+    set ("global_compRatio", 0.0f);
+    EXPECT_NEAR (processor.play (0.5f).getSample (0, 0), compressed, 0.001f) << "switched off, it lets go as it would";
+    for (int i = 0; i < 30; ++i)
+        processor.play (0.5f);
+    EXPECT_EQ (lastSample (processor.play (0.5f)), 0.5f);
 }
 
 TEST (Meters, followTheInputInBypass)
