@@ -183,7 +183,7 @@ void TransformerProcessor::releaseResources()
 
 void TransformerProcessor::reset()
 {
-    blocks.requestEnginesReset();
+    blocks.streamWasStopped();
 }
 
 void TransformerProcessor::audioWorkgroupContextChanged (const juce::AudioWorkgroup& workgroup)

@@ -88,9 +88,16 @@ void BlockProcessor::patchChanged() noexcept
     latency.store (computeLatencyReport (links.patch).total);
 }
 
+void BlockProcessor::streamWasStopped() noexcept
+{
+    stopTime.store (juce::jmax (1u, juce::Time::getMillisecondCounter()));
+    requestEnginesReset();
+}
+
 void BlockProcessor::patchWasReplaced() noexcept
 {
     renderer.patchWasReplaced();
+    fadeInLiveSound();
     master.patchWasReplaced();
     seam.markSeam (sampleRate);
     requestEnginesReset();
@@ -146,8 +153,11 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
     bypass.keepInput (left, right, n, getLatency());
     const bool isHeard = ! bypass.isSettled (block.bypassed);
 
-    if (isHeard && (enginesResetRequested.exchange (false) || bypass.isEnding (block.bypassed)))
-        resetEngines();
+    if (isHeard)
+        resetWhereDue (bypass.isEnding (block.bypassed));
+
+    liveInput.process (left, right, n);
+    liveSidechain.process (sidechainCopy[0].data(), sidechainCopy[1].data(), n);
 
     if (bypass.isStarting (block.bypassed))
         notes.allNotesOff (true, 0);
@@ -339,19 +349,19 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
     if (change == Transport::Change::none)
         return;
 
-    if (enginesResetRequested.exchange (false)) // now, or it would stop the samples that the transport starts
-        resetEngines();
-
+    resetWhereDue (false); // now, or it would stop the samples that the transport starts
     const bool started = change == Transport::Change::started;
 
     // Sources are only told: a chord that is held when the song starts goes on, and a sequencer keeps its keys.
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
     {
-        for (auto& slot : links.patch.getLayer (i).getChain())
+        auto& layer = links.patch.getLayer (i);
+
+        for (auto& slot : layer.getChain())
             started ? slot.engine->transportStarted() : slot.engine->allNotesOff (0);
 
         if (! carriesLiveSound (block, i))
-            resetEnginesOf (links.patch.getLayer (i));
+            resetEnginesOf (layer);
     }
 
     resonanceNotes.releaseAll (links.patch);
@@ -369,18 +379,22 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
                        [=] (AudioSource& source) { started ? source.transportStarted() : source.transportStopped(); });
 }
 
+/** The layer that the sound of this one comes from. */
+int BlockProcessor::findOrigin (int layer) const noexcept
+{
+    const auto& from = links.patch.getLayer (layer).source.from;
+    return from.type == SourceType::layerOutput && juce::isPositiveAndBelow (from.layer, layer) ? findOrigin (from.layer) : layer;
+}
+
 /** True when the layer's sound comes from an input that sounded in the last block and does so in this one: somebody is
     playing through it, whatever the host's transport does. */
-bool BlockProcessor::carriesLiveSound (const Block& block, int layer) const noexcept
+bool BlockProcessor::carriesLiveSound (const Block& block, int listeningLayer) const noexcept
 {
     constexpr float silentBelow = 1.0e-5f;
-    const auto& from = links.patch.getLayer (layer).source.from;
-
-    if (from.type == SourceType::layerOutput)
-        return juce::isPositiveAndBelow (from.layer, layer) && carriesLiveSound (block, from.layer);
-
-    const bool isSidechain = from.type == SourceType::sidechain;
-    const bool isInput = from.type == SourceType::pluginInput && ! links.isInstrument;
+    const int layer = findOrigin (listeningLayer);
+    const auto type = links.patch.getLayer (layer).source.from.type;
+    const bool isSidechain = type == SourceType::sidechain;
+    const bool isInput = type == SourceType::pluginInput && ! links.isInstrument;
     const int firstChannel = isSidechain ? block.firstSidechainChannel : 0;
     const int numChannels = isSidechain ? block.numSidechainChannels
                             : isInput   ? juce::jmin (2, block.audio.getNumChannels())
@@ -391,6 +405,38 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int layer) const noex
         peak = std::max (peak, block.audio.getMagnitude (channel, 0, block.audio.getNumSamples()));
 
     return peak > silentBelow && meters.layerInputPeaks[(size_t) layer].load() > silentBelow;
+}
+
+/** True when the layer, which has heard nothing yet, comes into the middle of a sound from outside. */
+bool BlockProcessor::joinsLiveSound (int layer) const noexcept
+{
+    const auto type = links.patch.getLayer (findOrigin (layer)).source.from.type;
+    return (type == SourceType::pluginInput && liveInput.isSounding()) || (type == SourceType::sidechain && liveSidechain.isSounding());
+}
+
+/** Engines with a memory would repeat the edge of a sound that begins all at once. */
+void BlockProcessor::fadeInLiveSound() noexcept
+{
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+        if (joinsLiveSound (i))
+            links.patch.getLayer (i).memory.input.jumpTo (0.0f);
+}
+
+void BlockProcessor::resetWhereDue (bool bypassEnds)
+{
+    constexpr juce::uint32 longestBlock = 100; // milliseconds
+    const auto stopped = stopTime.exchange (0);
+    const bool wasPaused = stopped != 0 && juce::Time::getMillisecondCounter() - stopped > longestBlock;
+
+    if (enginesResetRequested.exchange (false) || bypassEnds)
+        resetEngines();
+
+    if (wasPaused || bypassEnds) // what was heard last is long gone
+    {
+        renderer.prepare();
+        seam.reset();
+        fadeInLiveSound();
+    }
 }
 
 void BlockProcessor::resetEngines()

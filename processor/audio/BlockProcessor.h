@@ -62,6 +62,9 @@ public:
 
     void requestEnginesReset() noexcept { enginesResetRequested.store (true); }
 
+    /** The host stops the stream, for a moment or for long. */
+    void streamWasStopped() noexcept;
+
     /** While a new patch is being installed the output is silent. */
     void setRestoring (bool shouldFadeOut) noexcept { master.setRestoring (shouldFadeOut); }
     bool isFadingOut() const noexcept { return master.isFadingOut(); }
@@ -95,7 +98,11 @@ private:
     void letFollowersListen (const float* left, const float* right, int numSamples);
 
     void transportChanged (const Block&, Transport::Change);
+    int findOrigin (int layer) const noexcept;
     bool carriesLiveSound (const Block&, int layer) const noexcept;
+    bool joinsLiveSound (int layer) const noexcept;
+    void fadeInLiveSound() noexcept;
+    void resetWhereDue (bool bypassEnds);
     void resetEngines();
 
     const Links links;
@@ -112,7 +119,8 @@ private:
     MasterSection master;
     std::unique_ptr<ZidurazeSection> ziduraze; // in the instrument
     BypassSection bypass;
-    SeamSmoother seam; // between two whole patches
+    SeamSmoother seam;                     // between two whole patches
+    SeamSmoother liveInput, liveSidechain; // these only know whether something sounds
 
     int samplesSinceModulationStep = 0;
     bool modulationIsDue = true;
@@ -122,6 +130,7 @@ private:
     LayerRenderer::Signal sidechain;
 
     std::atomic<bool> enginesResetRequested { false };
+    std::atomic<juce::uint32> stopTime { 0 }; // in milliseconds; 0 when the stream has gone on since
     std::atomic<int> latency { 0 };
 
     JUCE_DECLARE_NON_COPYABLE (BlockProcessor)

@@ -374,6 +374,47 @@ TEST (BlockProcessor, leavesABypassWithNeitherAHoleNorOldSound)
         EXPECT_GT (processor.play (0.25f).findMinMax (0, 0, 512).getStart(), 0.2f) << block;
 }
 
+TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
+{
+    PlayingProcessor processor;
+    processor.setEngines (0, { "test_engine" });
+    settle (processor, 0.5f);
+    processor->setBypassed (true);
+    settle (processor);
+    processor->setBypassed (false);
+    EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
+
+    settle (processor, 0.5f);
+    processor->reset(); // as a host does when it stops the stream
+    juce::Thread::sleep (120);
+    EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
+}
+
+TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdge)
+{
+    using Event = std::function<void (PlayingProcessor&)>;
+
+    const std::map<std::string, Event> events {
+        { "another patch", [] (auto& processor) { processor->restoreStateTree (processor->buildStateTree()); } },
+        { "the end of a bypass", [] (auto& processor) { processor->setBypassed (false); } },
+    };
+
+    for (const auto& [name, event] : events)
+    {
+        const bool isBypass = name != "another patch";
+
+        PlayingProcessor echo;
+        echo.setEngines (0, { "chorus" });
+        const auto output = playTone (echo, 8, [&] (int start) {
+            if (start == 4000)
+                echo->setBypassed (isBypass);
+            if (start == 8040) // near a crest
+                event (echo);
+        });
+        EXPECT_LT (signals::sharpestBend (signals::from (output, 8300)), 0.0005f) << name << ", in the echo";
+    }
+}
+
 TEST (BlockProcessor, isPreparedWithKnobsThatMovedWhileNoBlockPlayed)
 {
     PlayingProcessor processor;
