@@ -21,6 +21,12 @@ public:
 
     void reset() override { core.reset(); }
 
+    void joinSound() override
+    {
+        if constexpr (requires { core.joinSound(); })
+            core.joinSound();
+    }
+
     /** For the engine's own visualiser. */
     const Core& getCore() const noexcept { return core; }
 

@@ -54,6 +54,10 @@ public:
     /** Leaves silence. It runs on the audio thread, so it takes constant time, however long a delay is. */
     virtual void reset() = 0;
 
+    /** Follows a reset in the middle of a sound. What turns its level down would let a burst through until it has heard
+        enough of it. */
+    virtual void joinSound() {}
+
     /** The offsets count samples from the start of the next run. */
     virtual void noteOn (int /*note*/, float /*velocity*/, int /*sampleOffset*/) {}
     virtual void noteOff (int /*note*/, int /*sampleOffset*/) {}

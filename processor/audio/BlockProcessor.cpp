@@ -23,7 +23,7 @@ void forEachSource (ProcessorLayer& layer, Function&& function)
 }
 
 /** What still sounds ends without a click, and the engines take up what goes on as new ones do. */
-void resetEnginesOf (ProcessorLayer& layer)
+void resetEnginesOf (ProcessorLayer& layer, bool soundGoesOn)
 {
     layer.memory.isAtSeam = true;
 
@@ -31,6 +31,9 @@ void resetEnginesOf (ProcessorLayer& layer)
     {
         slot.engine->reset();
         slot.memory.isNew |= slot.memory.inputSeam.isSounding();
+
+        if (soundGoesOn)
+            slot.engine->joinSound();
     }
 }
 
@@ -361,7 +364,7 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
             started ? slot.engine->transportStarted() : slot.engine->allNotesOff (0);
 
         if (! carriesLiveSound (block, i))
-            resetEnginesOf (layer);
+            resetEnginesOf (layer, layer.engines[0].memory.inputSeam.isSounding());
     }
 
     resonanceNotes.releaseAll (links.patch);
@@ -444,7 +447,7 @@ void BlockProcessor::resetEngines()
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
     {
         forEachSource (links.patch.getLayer (i), [] (AudioSource& source) { source.reset(); });
-        resetEnginesOf (links.patch.getLayer (i));
+        resetEnginesOf (links.patch.getLayer (i), joinsLiveSound (i));
     }
 
     resonanceNotes.releaseAll (links.patch);

@@ -34,6 +34,7 @@ void CompressorCore::prepare (double newSampleRate) noexcept
 void CompressorCore::reset() noexcept
 {
     reduction.reset();
+    samplesToHurry = 0;
     makeUp.reset();
     meterInterval.reset();
     peaks = {};
@@ -42,15 +43,27 @@ void CompressorCore::reset() noexcept
     display.outputPeak.clear();
 }
 
+void CompressorCore::joinSound() noexcept
+{
+    constexpr double seconds = 0.03;
+    samplesToHurry = (int) (seconds * sampleRate);
+}
+
 void CompressorCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    reduction.setTimes (settings.attack, settings.release, sampleRate);
+    constexpr float hurriedAttack = 0.002f, silentBelow = 1.0e-4f;
+    const auto setAttack = [&] (float seconds) { reduction.setTimes (seconds, settings.release, sampleRate); };
+    setAttack (samplesToHurry > 0 ? std::min (settings.attack, hurriedAttack) : settings.attack);
     const float kneeStart = std::exp (nepersPerDecibel * (settings.threshold - 0.5f * settings.knee));
 
     for (int i = 0; i < numSamples; ++i)
     {
         const float l = left[i], r = right[i];
         const float level = std::max (std::abs (l), std::abs (r));
+
+        if (samplesToHurry > 0 && level > silentBelow && --samplesToHurry == 0)
+            setAttack (settings.attack);
+
         const float decibels = reduction.process (level > kneeStart ? settings.reductionAt (std::log (level) / nepersPerDecibel) : 0.0f);
         const float gain = std::exp (nepersPerDecibel * (makeUp.next (settings.makeUp) - decibels));
 

@@ -34,6 +34,10 @@ public:
 
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
+
+    /** Call after a reset in the middle of a sound: it hurries to where it would be. */
+    void joinSound() noexcept;
+
     void process (const Settings&, float* left, float* right, int numSamples) noexcept;
 
     const Display& getDisplay() const noexcept { return display; }
@@ -48,6 +52,7 @@ private:
 
     double sampleRate = 48000.0;
     LevelFollower reduction;
+    int samplesToHurry = 0; // of sound; silence doesn't count
     Glide makeUp;
 
     MeterInterval meterInterval;

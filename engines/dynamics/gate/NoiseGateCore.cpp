@@ -24,6 +24,12 @@ void NoiseGateCore::reset() noexcept
     display.gain.clear();
 }
 
+void NoiseGateCore::joinSound() noexcept
+{
+    isOpen = false;
+    gain.reset();
+}
+
 void NoiseGateCore::process (const Settings& settings, Detector detector, float* left, float* right, int numSamples) noexcept
 {
     constexpr float hysteresis = 3.0f; // dB

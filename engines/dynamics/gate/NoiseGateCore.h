@@ -35,6 +35,10 @@ public:
 
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
+
+    /** Call after a reset in the middle of a sound: it starts shut. */
+    void joinSound() noexcept;
+
     void process (const Settings&, Detector, float* left, float* right, int numSamples) noexcept;
 
     const Display& getDisplay() const noexcept { return display; }

@@ -104,6 +104,13 @@ TEST (NoiseGate, closesThreeDecibelsBelowWhereItOpensAndAfterItsHold)
     EXPECT_NEAR (gainAfter (runner, -44.0f, 9600), 0.5f, 0.001f);
 }
 
+TEST (NoiseGate, startsShutInTheMiddleOfASound)
+{
+    EngineRunner runner ("noisegate");
+    runner.engine->joinSound();
+    EXPECT_EQ (gainAfter (runner, -60.0f, 1), 0.0f);
+}
+
 TEST (NoiseGate, listensToItsSourceOrElseToItsInput)
 {
     const std::vector loud (512, 1.0f), silent (512, 0.0f);

@@ -390,7 +390,7 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
 }
 
-TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdge)
+TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdgeOrABurst)
 {
     using Event = std::function<void (PlayingProcessor&)>;
 
@@ -412,6 +412,18 @@ TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdge)
                 event (echo);
         });
         EXPECT_LT (signals::sharpestBend (signals::from (output, 8300)), 0.0005f) << name << ", in the echo";
+
+        PlayingProcessor compressor;
+        compressor.setEngines (0, { "compressor" });
+        compressor.setEngineParameter (0, 0, "attack", 50.0f);
+        for (int i = 0; i < 60; ++i)
+            compressor.play (0.5f);
+        const float steady = lastSample (compressor.play (0.5f));
+        compressor->setBypassed (isBypass);
+        settle (compressor, 0.5f);
+        event (compressor);
+        compressor.play (0.5f);
+        EXPECT_NEAR (lastSample (compressor.play (0.5f)), steady, 0.02f * steady) << name;
     }
 }
 
