@@ -61,7 +61,7 @@ EngineSlot EngineTopology::makeSlot (std::unique_ptr<AudioTransformer> engine, i
         return {};
 
     ++nextFrameworkNumber;
-    slot.memory = SlotMemory (engine->acceptsModifierSource());
+    slot.memory = SlotMemory (engine->acceptsModifierSource() || engine->hearsSidechain());
     slot.engine = std::move (engine);
     slot.mixSlot = slot.mixLevelSlots.start;
     slot.levelSlot = slot.mixLevelSlots.start + 1;

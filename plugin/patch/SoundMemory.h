@@ -15,9 +15,9 @@ struct SlotMemory
 {
     SlotMemory() = default;
 
-    explicit SlotMemory (bool takesModifier) : dryLine (AlignmentLine::shortLength)
+    explicit SlotMemory (bool hearsSecondSignal) : dryLine (AlignmentLine::shortLength)
     {
-        if (takesModifier)
+        if (hearsSecondSignal)
             modifierLine = AlignmentLine (AlignmentLine::longLength);
     }
 
@@ -36,7 +36,7 @@ struct SlotMemory
 
     bool isNew = true; // its engine has heard nothing of a sound that is going on, so its input and its mix fade in
     int latency = 0;
-    AlignmentLine dryLine, modifierLine;
+    AlignmentLine dryLine, modifierLine; // the latter is the sidechain's where the engine hears that by itself
     SeamSmoother inputSeam;
     Fader opening, dryShare, level, modifierShare;
 };

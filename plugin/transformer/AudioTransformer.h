@@ -68,6 +68,9 @@ public:
         through the engine. Where nobody does, a reset follows. */
     virtual void transportStarted() {}
 
+    /** True for an engine that reads the context's sidechain, which then is as late as its input. */
+    virtual bool hearsSidechain() const { return false; }
+
     /** The true delay of the engine's output. */
     virtual int getLatencySamples() const = 0;
     virtual double getTailLengthSeconds() const = 0;

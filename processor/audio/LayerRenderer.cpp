@@ -194,6 +194,7 @@ void LayerRenderer::renderEngine (int index, int slotIndex) noexcept
     smooth (job, memory.inputSeam);
 
     const bool hasModifier = renderModifier (index, slot);
+    const auto sidechain = alignSidechain (index, slot);
     const bool isSoloed = hasModifier && slot.modifier.sample != nullptr && slot.modifier.sample->isSoloed();
 
     if (memory.modifierShare.aim (isSoloed ? 1.0f : 0.0f).restsAt (1.0f))
@@ -204,7 +205,7 @@ void LayerRenderer::renderEngine (int index, int slotIndex) noexcept
     job.latency += engineLatency;
 
     feedEngine (job, memory);
-    runEngine (job, *slot.engine, makeContext (index, hasModifier));
+    runEngine (job, *slot.engine, makeContext (index, hasModifier, sidechain));
     mixWithDry (job, slot);
     memory.modifierShare.crossfade (
         job.signal[0].data(), job.signal[1].data(), job.modifier[0].data(), job.modifier[1].data(), run.numSamples);
@@ -253,7 +254,19 @@ bool LayerRenderer::renderModifier (int index, EngineSlot& slot) noexcept
     return true;
 }
 
-ProcessContext LayerRenderer::makeContext (int index, bool hasModifier) const noexcept
+/** Makes the sidechain as late as the signal for an engine that hears it, which has no modifier. */
+LayerRenderer::Signal LayerRenderer::alignSidechain (int index, EngineSlot& slot) noexcept
+{
+    if (run.sidechain.left == nullptr || ! slot.engine->hearsSidechain())
+        return run.sidechain;
+
+    auto& job = layers[(size_t) index];
+    copyTo (job.modifier, run.sidechain);
+    slot.memory.modifierLine.process (job.modifier[0].data(), job.modifier[1].data(), run.numSamples, job.latency, run.sampleRate);
+    return signalOf (job.modifier);
+}
+
+ProcessContext LayerRenderer::makeContext (int index, bool hasModifier, Signal sidechain) const noexcept
 {
     const auto& job = layers[(size_t) index];
     const auto modifier = hasModifier ? signalOf (job.modifier) : Signal {};
@@ -262,8 +275,8 @@ ProcessContext LayerRenderer::makeContext (int index, bool hasModifier) const no
                              .inputRight = job.input[1].data(),
                              .modifierLeft = modifier.left,
                              .modifierRight = modifier.right,
-                             .sidechainLeft = run.sidechain.left,
-                             .sidechainRight = run.sidechain.right,
+                             .sidechainLeft = sidechain.left,
+                             .sidechainRight = sidechain.right,
                              .numLayers = links.patch.getNumLayers(),
                              .layerIndex = index,
                              .numSamples = run.numSamples,

@@ -97,7 +97,8 @@ private:
 
     /** False when the engine has no modifier. */
     bool renderModifier (int layer, EngineSlot&) noexcept;
-    ProcessContext makeContext (int layer, bool hasModifier) const noexcept;
+    Signal alignSidechain (int layer, EngineSlot&) noexcept;
+    ProcessContext makeContext (int layer, bool hasModifier, Signal sidechain) const noexcept;
     void feedEngine (Job&, SlotMemory&) noexcept;
     void runEngine (Job&, AudioTransformer&, const ProcessContext&) noexcept;
     void mixWithDry (Job&, EngineSlot&) noexcept;

@@ -27,6 +27,7 @@ public:
     NoiseGateTransformer();
 
     void process (const ProcessContext&, EngineOutput&) override;
+    bool hearsSidechain() const override { return true; }
 
     /** The values of the detector's source. Those between are the layers, counted from 1. */
     static constexpr int inputSource = 0, sidechainSource = 9;

@@ -427,6 +427,28 @@ TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdgeOrABurst)
     }
 }
 
+TEST (BlockProcessor, bringsAGatesSidechainIntoTime)
+{
+    const auto play = [] (float detector) {
+        PlayingProcessor processor;
+        auto layout = processor->getBusesLayout();
+        layout.inputBuses.getReference (1) = juce::AudioChannelSet::stereo();
+        processor->releaseResources();
+        EXPECT_TRUE (processor->setBusesLayout (layout));
+        processor->prepareToPlay (48000.0, 512);
+
+        processor.setEngines (0, { "test_engine", "noisegate" });
+        processor.setEngineParameter (0, 0, "latency", 400.0f);
+        processor.setEngineParameter (0, 1, "detectorSource", detector);
+        for (int i = 0; i < 100; ++i) // until it is shut
+            processor.play();
+        return processor.play (std::vector<float> (2000, 0.5f)); // on the sidechain, too
+    };
+
+    constexpr float input = 0.0f, sidechain = 9.0f;
+    EXPECT_EQ (signals::difference (play (sidechain), play (input)), 0.0f);
+}
+
 TEST (BlockProcessor, isPreparedWithKnobsThatMovedWhileNoBlockPlayed)
 {
     PlayingProcessor processor;
