@@ -34,7 +34,7 @@ void CompressorCore::prepare (double newSampleRate) noexcept
 void CompressorCore::reset() noexcept
 {
     reduction.reset();
-    samplesToHurry = 0;
+    start.reset();
     makeUp.reset();
     meterInterval.reset();
     peaks = {};
@@ -45,15 +45,12 @@ void CompressorCore::reset() noexcept
 
 void CompressorCore::joinSound() noexcept
 {
-    constexpr double seconds = 0.03;
-    samplesToHurry = (int) (seconds * sampleRate);
+    start.begin (sampleRate);
 }
 
 void CompressorCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    constexpr float hurriedAttack = 0.002f, silentBelow = 1.0e-4f;
-    const auto setAttack = [&] (float seconds) { reduction.setTimes (seconds, settings.release, sampleRate); };
-    setAttack (samplesToHurry > 0 ? std::min (settings.attack, hurriedAttack) : settings.attack);
+    reduction.setTimes (start.limitAttack (settings.attack), settings.release, sampleRate);
     const float kneeStart = std::exp (nepersPerDecibel * (settings.threshold - 0.5f * settings.knee));
 
     for (int i = 0; i < numSamples; ++i)
@@ -61,8 +58,8 @@ void CompressorCore::process (const Settings& settings, float* left, float* righ
         const float l = left[i], r = right[i];
         const float level = std::max (std::abs (l), std::abs (r));
 
-        if (samplesToHurry > 0 && level > silentBelow && --samplesToHurry == 0)
-            setAttack (settings.attack);
+        if (start.endsAt (level))
+            reduction.setTimes (settings.attack, settings.release, sampleRate);
 
         const float decibels = reduction.process (level > kneeStart ? settings.reductionAt (std::log (level) / nepersPerDecibel) : 0.0f);
         const float gain = std::exp (nepersPerDecibel * (makeUp.next (settings.makeUp) - decibels));

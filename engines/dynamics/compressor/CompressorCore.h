@@ -3,6 +3,7 @@
 
 #include "dsp/LevelFollower.h"
 #include "dsp/SharedHistory.h"
+#include "engines/dynamics/HurriedStart.h"
 #include "engines/dynamics/MeterInterval.h"
 
 namespace halcyne
@@ -52,7 +53,7 @@ private:
 
     double sampleRate = 48000.0;
     LevelFollower reduction;
-    int samplesToHurry = 0; // of sound; silence doesn't count
+    HurriedStart start;
     Glide makeUp;
 
     MeterInterval meterInterval;

@@ -18,6 +18,7 @@ void NoiseGateCore::reset() noexcept
     isOpen = true;
     holdRemaining = 0;
     gain.reset (1.0f);
+    start.reset();
     meterInterval.reset();
     peak = 0.0f;
     display.level.clear();
@@ -28,6 +29,7 @@ void NoiseGateCore::joinSound() noexcept
 {
     isOpen = false;
     gain.reset();
+    start.begin (sampleRate);
 }
 
 void NoiseGateCore::process (const Settings& settings, Detector detector, float* left, float* right, int numSamples) noexcept
@@ -36,7 +38,7 @@ void NoiseGateCore::process (const Settings& settings, Detector detector, float*
     const float opensAt = juce::Decibels::decibelsToGain (settings.threshold);
     const float holdsAt = juce::Decibels::decibelsToGain (settings.threshold - hysteresis);
     const int holdLength = (int) (settings.hold * sampleRate);
-    gain.setTimes (settings.attack, settings.release, sampleRate);
+    gain.setTimes (start.limitAttack (settings.attack), settings.release, sampleRate);
 
     for (int i = 0; i < numSamples; ++i)
     {
@@ -55,6 +57,9 @@ void NoiseGateCore::process (const Settings& settings, Detector detector, float*
         {
             isOpen = false;
         }
+
+        if (start.endsAt (std::max (std::abs (left[i]), std::abs (right[i]))))
+            gain.setTimes (settings.attack, settings.release, sampleRate);
 
         const float factor = gain.process (isOpen ? 1.0f : settings.closedGain), l = left[i], r = right[i];
         left[i] = factor * l;

@@ -3,6 +3,7 @@
 
 #include "dsp/LevelFollower.h"
 #include "dsp/SharedHistory.h"
+#include "engines/dynamics/HurriedStart.h"
 #include "engines/dynamics/MeterInterval.h"
 
 namespace halcyne
@@ -36,7 +37,7 @@ public:
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
 
-    /** Call after a reset in the middle of a sound: it starts shut. */
+    /** Call after a reset in the middle of a sound: it starts shut, and opens at once where it should. */
     void joinSound() noexcept;
 
     void process (const Settings&, Detector, float* left, float* right, int numSamples) noexcept;
@@ -48,6 +49,7 @@ private:
     bool isOpen = true;
     int holdRemaining = 0;
     LevelFollower gain;
+    HurriedStart start;
 
     MeterInterval meterInterval;
     float peak = 0.0f;

@@ -104,11 +104,13 @@ TEST (NoiseGate, closesThreeDecibelsBelowWhereItOpensAndAfterItsHold)
     EXPECT_NEAR (gainAfter (runner, -44.0f, 9600), 0.5f, 0.001f);
 }
 
-TEST (NoiseGate, startsShutInTheMiddleOfASound)
+TEST (NoiseGate, startsShutInTheMiddleOfASoundAndOpensAtOnce)
 {
     EngineRunner runner ("noisegate");
+    runner.set ("attack", 50.0f);
     runner.engine->joinSound();
     EXPECT_EQ (gainAfter (runner, -60.0f, 1), 0.0f);
+    EXPECT_GT (gainAfter (runner, -20.0f, 960), 0.99f);
 }
 
 TEST (NoiseGate, listensToItsSourceOrElseToItsInput)
