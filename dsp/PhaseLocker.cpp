@@ -167,19 +167,7 @@ void PhaseLocker::process (Channels channels, int analysisHop, int outputHop) no
 
 void PhaseLocker::jumpTo (Channels channels) noexcept
 {
-    BinSpace<maxBins> changes;
-    alignas (32) float phases[maxBins];
-
-    for (size_t k = 0; k < getNumBins(); ++k)
-        changes.data()[k] = findChange (channels, k);
-
-    spectrum::phases ({ changes.data(), getNumBins() }, phases);
-
-    for (size_t k = 0; k < getNumBins(); ++k)
-        turns[k] -= phases[k];
-
-    spectrum::wrapPhases ({ turns.data(), getNumBins() });
-    keep (channels);
+    lockPhases (channels, size, 0); // where the output stands still, any way of the source comes to the same
 }
 
 /** Its phase is how far a bin has turned since the last spectra. The louder channel counts for more. */
