@@ -50,15 +50,8 @@ void FilamentChannel::analyse (std::span<const Bin> bins) noexcept
 
 void FilamentChannel::retune (const FilamentLaw& law, const BinValues& tonalWeights, std::span<Bin> output) noexcept
 {
-    constexpr float radiansPerBin = 2.0f * std::numbers::pi_v<float> * hopSize / frameSize;
     moveComponents (law, tonalWeights);
-
-    // What stays in its place keeps in phase with the input, whatever was moved before.
-    for (size_t k = 0; k < numBins; ++k)
-        synthesisPhases[k] = origins[k].bin == (int) k && std::abs (origins[k].ratio - 1.0f) < leastMove
-                                 ? phases[k]
-                                 : synthesisPhases[k] + origins[k].frequency * radiansPerBin;
-
+    turnPhases();
     lockPhasesToPeaks();
     spectrum::wrapPhases (synthesisPhases);
     spectrum::fromPolar (outputMagnitudes.data(), synthesisPhases.data(), output);
@@ -97,6 +90,28 @@ void FilamentChannel::moveComponents (const FilamentLaw& law, const BinValues& t
 
         if (origin.bin < 0 || magnitudes[(size_t) origin.bin] < 2.0f * moving)
             origin = { (int) k, newFrequency, ratio };
+    }
+}
+
+/** What stays in its place gets back in phase with the input, whatever was moved before: in some hops, as a leap would be a dip. */
+void FilamentChannel::turnPhases() noexcept
+{
+    constexpr float radiansPerBin = 2.0f * std::numbers::pi_v<float> * hopSize / frameSize, shareOfWay = 0.25f;
+    BinValues ways;
+
+    for (size_t k = 0; k < numBins; ++k)
+    {
+        synthesisPhases[k] += origins[k].frequency * radiansPerBin;
+        ways[k] = phases[k] - synthesisPhases[k];
+    }
+
+    spectrum::wrapPhases (ways);
+
+    for (size_t k = 0; k < numBins; ++k)
+    {
+        const auto& [bin, frequency, ratio] = origins[k];
+        const bool isSilent = bin < 0, stays = bin == (int) k && std::abs (ratio - 1.0f) < leastMove;
+        synthesisPhases[k] += isSilent || stays ? ways[k] * (isSilent ? 1.0f : shareOfWay) : 0.0f;
     }
 }
 

@@ -44,6 +44,7 @@ private:
     };
 
     void moveComponents (const FilamentLaw&, const BinValues& tonalWeights) noexcept;
+    void turnPhases() noexcept;
     void lockPhasesToPeaks() noexcept;
 
     BinValues phases {}, lastPhases {}, synthesisPhases {};

@@ -69,3 +69,14 @@ TEST (Filament, staysInPhaseWithItsDrySideWhereItMovesNothing)
     for (const double frequency : harmonics)
         EXPECT_NEAR (levelAt (output, frequency), 0.1, 0.002) << frequency;
 }
+
+TEST (Filament, goesOnToAHigherNoteWithoutADip)
+{
+    EngineRunner runner ("filament");
+    runner.set ("stretch", 10.0f);
+    runner.process (tones ({ 260.0, 520.0, 780.0 }, 48000, 0.1f));
+
+    for (int piece = 0; piece < 8; ++piece)                                                              // of whole cycles
+        if (const auto output = runner.process (tones ({ 300.0, 600.0, 900.0 }, 2400, 0.1f)); piece > 3) // the first come from before
+            EXPECT_GT (levelAt (output, 300.0, 2400), 0.08) << piece;
+}
