@@ -203,6 +203,18 @@ TEST_F (VariationTest, anEngineFollowsItsOwnRowsAndNothingElseMoves)
     EXPECT_EQ (routesInto (filter).size(), 1u);
 }
 
+/** A resonance field that rings for half a minute gathers a chord up to its ceiling. */
+TEST_F (VariationTest, aResonanceFieldRingsForTwoSecondsAtMost)
+{
+    processor.setEngines (0, { "resonance_field" });
+
+    for (int press = 0; press < 20; ++press)
+    {
+        vary (1.0f).varyEffectEngine (0, 0);
+        EXPECT_LE (value (processor->getEngineParamRun (0, 0), "decay"), 2000.1f);
+    }
+}
+
 TEST_F (VariationTest, eachSynthesiserGetsWavesOfItsOwn)
 {
     ASSERT_TRUE (processor->setLayerSourceWithDefaults (processor->addLayer(), { SourceType::synthesiser }));
