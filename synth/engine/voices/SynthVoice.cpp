@@ -30,11 +30,13 @@ float unisonPosition (const SynthVoice::Start& start) noexcept
 
     The voices of a detuned unison lie evenly apart. If they started together, they would meet again and again, with near
     silence in between; with phases on a parabola they keep their level (Schroeder, "Synthesis of Low-Peak-Factor Signals").
+    The slightest detune bends it less: a note would end before they have moved, and lack the harmonics that they cancel.
 */
 float unisonLead (const SynthVoice::Start& start, float detune) noexcept
 {
+    constexpr float fullyBentFrom = 0.05f;
     const auto count = (float) start.unisonCount;
-    return detune > 0.0f ? 0.5f * juce::square ((float) start.unisonIndex - 0.5f * (count - 1.0f)) / count : 0.0f;
+    return 0.5f * juce::square ((float) start.unisonIndex - 0.5f * (count - 1.0f)) / count * std::min (detune / fullyBentFrom, 1.0f);
 }
 
 SynthFilterSettings

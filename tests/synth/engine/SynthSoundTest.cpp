@@ -445,6 +445,14 @@ TEST (Synth, neverLetsItsDetunedVoicesCancelEachOther)
 
         EXPECT_GT (quietest, 0.5f * sound.getRMSLevel (0, 480, 6720)) << mode;
     }
+
+    const auto levelAt = [] (float detune) {
+        PlayingSynth synth ({ { "unison", 8 }, { "detune", detune } });
+        synth->noteOn (69, 1.0f, 1, 0);
+        return synth.play (4800).getRMSLevel (0, 480, 4320);
+    };
+
+    EXPECT_GT (levelAt (0.01f), 0.7f * levelAt (0.0f)) << "a touch of detune is no other sound";
 }
 
 TEST (Synth, takesSyncedLfosAndEnvelopesFromTheSongsPosition)
