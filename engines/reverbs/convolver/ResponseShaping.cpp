@@ -167,6 +167,7 @@ double reshapeTime (Audio& audio, const Shaping& shaping, double numWanted)
                 audio.reverse (0, audio.getNumSamples());
         };
 
+        shorten (audio, neededByStretch);
         turnIfReversed(); // so that it starts with its loudest sound here too
         audio = timeStretchImpulseResponse (audio, shaping.stretch, scaled (audio.getNumSamples(), shaping.stretch));
         turnIfReversed();

@@ -513,6 +513,10 @@ TEST (ConvolverShaping, shapesWhatItKeepsOfAnOverlongResponseAsIfItKeptAll)
         const auto cut = shapeImpulseResponse ({ room, 1000.0 }, shaping), whole = shapeImpulseResponse ({ room, 48000.0 }, shaping);
         EXPECT_LT (signals::difference (cut.audio, partOf (whole.audio, 0, 30000)), 1.0e-5f) << warp;
     }
+
+    ImpulseResponse overlong { signals::silence (2000000), 1000.0 };
+    const auto stretch = [&] { shapeImpulseResponse (std::move (overlong), { .stretch = 4.0f }); };
+    EXPECT_LT (measureWrittenMemory (stretch), 1u << 24);
 }
 
 TEST (ConvolverShaping, decaysTiltsAndTrimsByTheDecibel)
