@@ -21,7 +21,8 @@ BitfoldShaper::Structure BitfoldShaper::Structure::of (const Settings& settings)
 
 void BitfoldShaper::setStructure (const Structure& newStructure) noexcept
 {
-    structure = newStructure;
+    if (std::exchange (structure, newStructure).mode != newStructure.mode)
+        settleFold();
 
     if (! structure.hasJitter) // which has driven the clocks apart
         channels[1].reducer.alignWith (channels[0].reducer);
@@ -67,7 +68,7 @@ void BitfoldShaper::startRun() noexcept
     crushStep.aim (std::exp2 (-BitfoldCrusher::bitsFor (amount.get())));
     clockSpeed.aim (BitfoldRateReducer::speedFor (amount.get(), sampleRate));
 
-    if (std::exchange (isStarting, false) && structure.mode == Mode::fold)
+    if (std::exchange (isStarting, false))
         settleFold();
 }
 
@@ -75,6 +76,9 @@ void BitfoldShaper::startRun() noexcept
     thump. */
 void BitfoldShaper::settleFold() noexcept
 {
+    if (structure.mode != Mode::fold)
+        return;
+
     constexpr int samplesToSettle = BitfoldFolder::maxStages + 1;
     float offset = 0.0f;
 

@@ -18,7 +18,7 @@ TEST (Bitfold, foldsSlowSoundAlongItsCurveWithEveryStage)
     }
 }
 
-TEST (Bitfold, foldsSilenceToSilenceFromTheStart)
+TEST (Bitfold, foldsSilenceToSilenceFromTheStartAndFromAnotherMode)
 {
     EngineRunner runner ("bitfold");
     runner.set ({ { "amount", 70.0f }, { "shape", 100.0f }, { "extra", 100.0f } });
@@ -28,6 +28,12 @@ TEST (Bitfold, foldsSilenceToSilenceFromTheStart)
         EXPECT_LT (signals::peak (runner.process (signals::silence (1000))), 1.0e-6f);
         runner.process (signals::noise (1000));
         runner.engine->reset();
+    }
+
+    for (const auto& [mode, name] : { std::pair { 2.0f, "reduce" }, { 0.0f, "fold" } })
+    {
+        runner.set ("mode", mode);
+        EXPECT_LT (signals::peak (runner.process (signals::silence (1000))), 1.0e-6f) << name;
     }
 }
 
