@@ -6,6 +6,7 @@
 #include "resources/Pictures.h"
 #include "theme/DrawingBasics.h"
 #include "theme/NoiseDiscTexture.h"
+#include "ui/editor/VanishedWindows.h"
 #include "ui/synth/panel/SynthControlPanel.h"
 #include "ui/synth/SourceViews.h"
 
@@ -60,6 +61,8 @@ TransformerEditor::TransformerEditor (TransformerProcessor& processorToShow)
       settings (GlobalSettings::instance (processor.getEdition())),
       tooltips (this, tooltipDelayMilliseconds)
 {
+    allowForVanishedWindows();
+
     theme.alertBackdrop = loadPicture (resources::pictures::alertFrame);
     theme.knobTexture = makeNoiseDiscTexture();
     theme.onValueReadout = [this] (const juce::String& text) { header.showReadout (text); };
