@@ -169,7 +169,15 @@ void PresetBrowserComponent::setSaveMode()
     showPreset();
     resized();
     repaint();
-    form.focusName();
+    takeKeyboard();
+}
+
+void PresetBrowserComponent::takeKeyboard()
+{
+    if (saving)
+        form.focusName();
+    else
+        grabKeyboardFocus();
 }
 
 void PresetBrowserComponent::rebuildPresetRows (bool scrollToCurrent)

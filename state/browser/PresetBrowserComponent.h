@@ -12,6 +12,7 @@
 #include "state/browser/PresetSearchBar.h"
 #include "state/browser/PresetTagColumn.h"
 #include "theme/EditorAlerts.h"
+#include "theme/OverlayFocus.h"
 
 namespace halcyne
 {
@@ -84,6 +85,7 @@ private:
     void loadPreset();
     void closeAndLoad (int entryIndex);
     void postClose();
+    void takeKeyboard();
 
     void clickFavourite (int entryIndex);
     void askToDelete (int entryIndex);
@@ -111,6 +113,7 @@ private:
 
     juce::File fileToLoad;
     juce::TimedCallback loadDelay;
+    OverlayFocus focus { *this, [this] { takeKeyboard(); } };
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (PresetBrowserComponent)
 };

@@ -89,6 +89,33 @@ TEST_F (PresetFlowTest, overwritesOnlyAfterAQuestionAndTellsOfFailures)
     EXPECT_EQ (getShownName(), "Taken *");
 }
 
+TEST_F (PresetFlowTest, givesTheBrowserTheKeyboardThatTheWindowGetsBackLater)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    open.editor->addToDesktop (0);
+    open.editor->setVisible (true);
+    auto& window = *open.editor->getPeer();
+    const auto takesKeyboard = [&] {
+        open.editor->grabKeyboardFocus();
+        return open.editor->hasKeyboardFocus (false);
+    };
+
+    for (const bool saves : { true, false })
+    {
+        // A host may take it with the click that opens the browser, and give it back.
+        ASSERT_TRUE (comesTrue (takesKeyboard));
+        window.handleFocusLoss();
+        open.click (saves ? "SAVE" : getShownName());
+        window.handleFocusGain();
+        EXPECT_TRUE (comesTrue ([&] { return open.find<PresetBrowserComponent>()->hasKeyboardFocus (true); }));
+        EXPECT_EQ (open.find<juce::TextEditor>()->hasKeyboardFocus (false), saves);
+
+        window.handleKeyPress (juce::KeyPress (juce::KeyPress::escapeKey));
+        EXPECT_TRUE (comesTrue ([&] { return ! browserIsOpen(); }));
+    }
+}
+
 TEST_F (PresetFlowTest, stepsPastPresetsThatDoNotLoad)
 {
     HALCYNE_REQUIRE_DISPLAY()

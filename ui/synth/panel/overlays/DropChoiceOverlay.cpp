@@ -24,19 +24,6 @@ DropChoiceOverlay::DropChoiceOverlay (SynthPanelContext& context)
           "X", [this] { cancel(); }, "Cancel - don't load the dropped sample"))
 {
     setWantsKeyboardFocus (true);
-    juce::Desktop::getInstance().addFocusChangeListener (this);
-}
-
-DropChoiceOverlay::~DropChoiceOverlay()
-{
-    juce::Desktop::getInstance().removeFocusChangeListener (this);
-}
-
-/** After a drop from another program the window gets the keyboard a little later, and keeps it for itself. */
-void DropChoiceOverlay::globalFocusChanged (juce::Component* focused)
-{
-    if (isShowing() && focused != nullptr && focused->isParentOf (this)) // it outlives its answer, out of sight
-        grabKeyboardFocus();
 }
 
 juce::TextButton& DropChoiceOverlay::addAnswer (const char* text, DropChoice::As as)

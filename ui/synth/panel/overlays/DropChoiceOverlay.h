@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #pragma once
 
+#include "theme/OverlayFocus.h"
 #include "ui/synth/panel/binding/SynthControlSet.h"
 #include "ui/synth/panel/edits/SampleImport.h"
 
@@ -8,12 +9,10 @@ namespace halcyne
 {
 
 /** Dims the panel, and asks on a card what a dropped sample is to become. */
-class DropChoiceOverlay final : public juce::Component,
-                                private juce::FocusChangeListener
+class DropChoiceOverlay final : public juce::Component
 {
 public:
     explicit DropChoiceOverlay (SynthPanelContext&);
-    ~DropChoiceOverlay() override;
 
     /** Without a choice: cancelled, by "X", Escape or a click beside the card. */
     std::function<void (std::optional<DropChoice>)> onChoice;
@@ -24,8 +23,6 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 private:
-    void globalFocusChanged (juce::Component*) override;
-
     juce::TextButton& addAnswer (const char* text, DropChoice::As);
     juce::TextButton& addTrimKey (const char* text, const char* tooltip);
     void cancel() const { juce::NullCheckedInvocation::invoke (onChoice, std::nullopt); }
@@ -33,6 +30,7 @@ private:
     juce::Rectangle<int> cardArea;
     SynthControlSet controls;
     juce::TextButton &grainsKey, &partialsKey, &wavetableKey, &trimStartKey, &trimTailKey, &cancelKey;
+    OverlayFocus focus { *this, [this] { grabKeyboardFocus(); } };
 };
 
 } // namespace halcyne
