@@ -286,7 +286,10 @@ void TransformerEditor::nextFrame()
     presets.tick();
 
     if (presets.haveNeighboursChanged())
+    {
+        updatePresetNameButton();
         updatePresetTooltips();
+    }
 
     applyDisplaySettings();
     popupHandler.refreshModBadges();

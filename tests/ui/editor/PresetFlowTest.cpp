@@ -66,6 +66,18 @@ TEST_F (PresetFlowTest, savesAndStepsAndAsksBeforeWorkIsLost)
     EXPECT_EQ (getShownName(), "Init *");
 }
 
+TEST_F (PresetFlowTest, showsTheNameOfAPresetThatTheHostRestores)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    save ("First");
+    juce::MemoryBlock state;
+    open.processor.getStateInformation (state);
+    save ("Second");
+    open.processor.setStateInformation (state.getData(), (int) state.getSize());
+    EXPECT_TRUE (comesTrue ([this] { return getShownName() == "First"; })) << getShownName();
+}
+
 TEST_F (PresetFlowTest, overwritesOnlyAfterAQuestionAndTellsOfFailures)
 {
     HALCYNE_REQUIRE_DISPLAY()
