@@ -354,13 +354,16 @@ void TransformerEditor::scanFolders()
 }
 
 //==============================================================================
+bool TransformerEditor::hasSourceToShow (int layer) const
+{
+    return SourceRegistry::findKind (processor.getLayerSource (layer).type) != nullptr;
+}
+
 void TransformerEditor::refreshAfterPatchChange()
 {
     const juce::ScopedValueSetter<bool> restoring (restoringPatch, true);
     const int layer = layerContent.getFocusedLayer() < processor.getNumLayers() ? layerContent.getFocusedLayer() : 0;
-    const bool hasSource = SourceRegistry::findKind (processor.getLayerSource (layer).type) != nullptr;
-
-    layerContent.setFocus (layer, { .engine = layerContent.getFocus().engine, .source = hasSource });
+    layerContent.setFocus (layer, { .engine = layerContent.getFocus().engine, .source = hasSourceToShow (layer) });
     layerContent.rebuildLayerStrips();
     updatePresetNameButton();
 }
@@ -390,6 +393,9 @@ void TransformerEditor::applyFocusState()
 {
     Focus focus { juce::jlimit (0, juce::jmax (0, processor.getNumLayers() - 1), layerContent.getFocusedLayer()), layerContent.getFocus() };
     focus.part.engine = juce::jlimit (0, juce::jmax (0, processor.getNumEngines (focus.layer) - 1), focus.part.engine);
+
+    if (processor.getNumEngines (focus.layer) == 0 && hasSourceToShow (focus.layer))
+        focus.part = { .engine = 0, .source = true };
 
     if (appliedFocus == focus)
         return;

@@ -67,6 +67,7 @@ private:
     void applyDisplaySettings();
     void scanFolders();
 
+    bool hasSourceToShow (int layer) const;
     void refreshAfterPatchChange();
     void layersRebuilt();
     void closeVisualiser();

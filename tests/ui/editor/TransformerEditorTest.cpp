@@ -291,3 +291,17 @@ TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChangeThatCanBeUndone)
     EXPECT_TRUE (open.processor.isDirty());
     EXPECT_TRUE (open.processor.canUndo());
 }
+
+TEST (TransformerEditor, showsTheSourceWhenTheLastEngineGoes)
+{
+    OpenEditor open (Edition::instrument);
+    open.processor.addEngine (0, "phaser");
+    auto& layers = *open.find<LayerContentComponent>();
+    layers.rebuildLayerStrips();
+    layers.setFocus (0, { .engine = 0 });
+    layers.onFocusChanged();
+
+    open.processor.removeEngine (0, 0);
+    layers.rebuildLayerStrips();
+    EXPECT_TRUE (layers.getFocus().source);
+}
