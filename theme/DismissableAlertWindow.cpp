@@ -15,7 +15,13 @@ DismissableAlertWindow* DismissableAlertWindow::show (std::unique_ptr<Dismissabl
 
     theme.styleAlertWindow (*window);
     window->setAlwaysOnTop (true);
-    window->setCentrePosition (owner.getTopLevelComponent()->getScreenBounds().getCentre());
+
+    if (const auto* ownersWindow = owner.getPeer())
+        window->hostScale = (float) (ownersWindow->getPlatformScaleFactor() / window->getPeer()->getPlatformScaleFactor());
+
+    const auto& editor = *owner.getTopLevelComponent();
+    const auto middle = editor.localPointToGlobal (editor.getLocalBounds().getCentre());
+    window->setCentrePosition ((middle.toFloat() / window->getDesktopScaleFactor()).roundToInt());
     window->enterModalState (true, juce::ModalCallbackFunction::create (std::move (callback)), true);
     window->toFront (true);
     return window;

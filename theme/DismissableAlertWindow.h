@@ -15,6 +15,7 @@ public:
     using AlertWindow::AlertWindow;
 
     void inputAttemptWhenModal() override { exitModalState (0); }
+    float getDesktopScaleFactor() const override { return hostScale * AlertWindow::getDesktopScaleFactor(); }
 
     /** Shows an alert, with all its buttons and fields, over the middle of the owner's window.
 
@@ -25,6 +26,9 @@ public:
                                          const juce::Component& owner,
                                          DesignSystem&,
                                          std::function<void (int result)>);
+
+private:
+    float hostScale = 1.0f; // a host may enlarge the owner's window, and knows of no other
 };
 
 } // namespace halcyne

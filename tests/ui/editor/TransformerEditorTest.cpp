@@ -305,3 +305,21 @@ TEST (TransformerEditor, showsTheSourceWhenTheLastEngineGoes)
     layers.rebuildLayerStrips();
     EXPECT_TRUE (layers.getFocus().source);
 }
+
+TEST (TransformerEditor, opensItsDialogsAtTheHostsScaleOverItsMiddle)
+{
+    HALCYNE_REQUIRE_DISPLAY()
+
+    OpenEditor open (Edition::effect);
+    open.editor->addToDesktop (0);
+    open.editor->setVisible (true);
+    open.editor->getPeer()->setCustomPlatformScaleFactor (2.0);
+    open.editor->setSize (800, 600);
+    runMessagesFor (200);
+    open.find<CogButton>()->onClick();
+
+    const auto& dialog = *juce::Component::getCurrentlyModalComponent();
+    const auto findMiddle = [] (const juce::Component& window) { return window.localPointToGlobal (window.getLocalBounds().getCentre()); };
+    EXPECT_EQ (dialog.getScreenBounds().getWidth(), 2 * dialog.getWidth());
+    EXPECT_LE (findMiddle (dialog).getDistanceFrom (findMiddle (*open.editor)), 2);
+}
