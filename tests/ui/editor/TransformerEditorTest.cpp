@@ -275,6 +275,13 @@ TEST (TransformerEditor, givesAFieldTheKeyboardOnlyFromAClickOnItToTheNextClick)
     EXPECT_FALSE (clickGivesFieldTheKeyboard (key));
     EXPECT_TRUE (clickGivesFieldTheKeyboard (*field));
     EXPECT_FALSE (clickGivesFieldTheKeyboard (key));
+
+    // The click brings the keyboard from the host, and the window hears of it later.
+    open.editor->grabKeyboardFocus();
+    open.editor->getPeer()->handleFocusLoss();
+    EXPECT_TRUE (clickGivesFieldTheKeyboard (*field));
+    open.editor->getPeer()->handleFocusGain();
+    EXPECT_TRUE (comesTrue ([&] { return field->hasKeyboardFocus (true); }));
 }
 
 TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChangeThatCanBeUndone)
