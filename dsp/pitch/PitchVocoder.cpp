@@ -79,18 +79,17 @@ inline void PitchVocoder::move (size_t from, float place, double frequency) noex
     if (! (place < (float) frame.getNumBins()))
         return;
 
-    constexpr float skirts = 0.056f; // -25 dB: the window's peak ends between 15 and 31 dB below its top
+    constexpr float skirts = 0.056f; // -25 dB beside all that has met there before, which is where the window's peak ends
     const auto to = (size_t) place;
-    const float* levels = bins.found.magnitudes.data();
-    auto& source = bins.moved.sources[to];
+    const float level = bins.found.magnitudes[from];
 
-    if (source == VocoderSpectrum::noSource || levels[from] > levels[source])
-        source = (int) from;
-
-    if (levels[from] >= skirts * levels[source])
+    if (level >= skirts * bins.moved.magnitudes[to])
+    {
+        bins.moved.sources[to] = (int) from;
         bins.moved.steps[to] = VocoderSpectrum::wrapped (frequency * VocoderSpectrum::quarterTurn);
+    }
 
-    bins.moved.magnitudes[to] += levels[from];
+    bins.moved.magnitudes[to] += level;
 }
 
 void PitchVocoder::moveAll (float ratio) noexcept
@@ -130,10 +129,13 @@ void PitchVocoder::lockNeighbours (float ratio) noexcept
 
     for (size_t k = 0; k < numBins; ++k)
     {
+        if (bins.moved.sources[k] == VocoderSpectrum::noSource)
+            continue;
+
         const size_t first = std::max (k, reach) - reach, end = std::min (k + reach + 1, numBins);
         const auto loudest = (size_t) (std::max_element (levels + first, levels + end) - levels);
 
-        if (! (levels[loudest] > levels[k]) || bins.moved.sources[k] == VocoderSpectrum::noSource)
+        if (! (levels[loudest] > levels[k]))
             continue;
 
         const double apart = std::abs ((double) (std::int32_t) (bins.moved.steps[k] - bins.moved.steps[loudest]));

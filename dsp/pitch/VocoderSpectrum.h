@@ -76,7 +76,7 @@ public:
     {
         std::vector<float> magnitudes;
         std::vector<Phase> phases, steps;
-        std::vector<int> sources; // the loudest bin that has been moved to each one
+        std::vector<int> sources; // which bin sets the speed of each one
     } moved;
 
 private:

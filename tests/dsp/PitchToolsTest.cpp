@@ -104,7 +104,7 @@ TEST (PitchVocoder, keepsEveryNoteOfAMelody)
 /** The share of the output that is on pitch. */
 TEST (PitchVocoder, keepsChordsAndBassesOnPitch)
 {
-    const std::vector<double> lone { 440.0 }, triad { 261.63, 329.63, 392.0 };
+    const std::vector<double> lone { 440.0 }, triad { 261.63, 329.63, 392.0 }, highTriad { 523.25, 659.26, 783.99 };
     std::vector<double> bass (16);
     std::ranges::generate (bass, [partial = 0.0]() mutable { return partial += 65.41; });
 
@@ -114,6 +114,7 @@ TEST (PitchVocoder, keepsChordsAndBassesOnPitch)
                                                { triad, 0.5f, 0.95 },
                                                { triad, 1.49831f, 0.75 },
                                                { triad, 2.0f, 0.65 },
+                                               { highTriad, 0.917f, 0.98 },
                                                { bass, 0.5f, 0.8 },
                                                { bass, 1.49831f, 0.8 },
                                                { bass, 2.0f, 0.65 } })
