@@ -72,10 +72,8 @@ void LiveConvolveTransformer::process (const ProcessContext& context, EngineOutp
 float LiveConvolveTransformer::combine (const Spectra& spectra) noexcept
 {
     const float depth = parameters.getShare (Parameter::depth), carrierRms = rmsOf (spectra.carrier);
-    convolve (spectra, depth);
-
-    // Until a new modifier fills the frame, the correction for one frame says nothing of the next.
     framesToFill = spectra.hasModifier ? std::max (0, framesToFill - 1) : frame.getSize() / frame.getHop();
+    convolve (spectra, depth);
 
     if (framesToFill > 0)
         levelCorrection.reset();
@@ -104,14 +102,15 @@ float LiveConvolveTransformer::combine (const Spectra& spectra) noexcept
 void LiveConvolveTransformer::convolve (const Spectra& spectra, float depth) noexcept
 {
     const float kept = std::min (parameters.getShare (Parameter::smooth), mostSmoothing);
-    auto products = spectra.modifier; // which has served by then
+    const bool isShaped = framesToFill == 0; // until a new modifier fills the frame, it has the spectrum of a click
+    auto products = spectra.modifier;        // which has served by then
     BinValues gains;
     spectrum::magnitudes (spectra.modifier, gains.data());
 
     for (size_t k = 0; k < products.size(); ++k)
     {
         smoothedModifier[k] = kept * smoothedModifier[k] + (1.0f - kept) * gains[k];
-        products[k] = spectra.carrier[k] * (spectra.hasModifier ? smoothedModifier[k] : 1.0f);
+        products[k] = spectra.carrier[k] * (isShaped ? smoothedModifier[k] : 1.0f);
         spectra.carrier[k] = depth * products[k] + (1.0f - depth) * spectra.carrier[k];
     }
 

@@ -46,7 +46,7 @@ TEST (TwoInput, stayNearTheirLevelWhenTheModifierGoesAndComesBack)
             runner.process (music, modifier);
             const float usual = std::max (signals::peak (music), signals::peak (runner.process (music, modifier)));
             EXPECT_LT (signals::peak (runner.process (music, noModifier)), 1.3f * usual) << id;
-            EXPECT_LT (signals::peak (runner.process (music, modifier)), 1.4f * usual) << id;
+            EXPECT_LT (signals::peak (runner.process (music, modifier)), 1.3f * usual) << id;
         }
     }
 }
