@@ -20,13 +20,16 @@ inline double syncedSeconds (float division, double hostTempo) noexcept
     return tempoDivisionSeconds (tempoDivisionFromValue (division), usableTempo (hostTempo));
 }
 
-/** A synced time that may be too long for its line. Half of it is still on the beat, the line's own end is not. */
+/** A synced time that may be too long for its line. Half of it is still on the beat, the line's own end is not. But just
+    beyond the end, a tempo that sways would make it jump back and forth. */
 inline double halvedToFit (double seconds, double longest) noexcept
 {
-    while (seconds > longest)
+    constexpr double slack = 1.005;
+
+    while (seconds > slack * longest)
         seconds /= 2.0;
 
-    return seconds;
+    return std::min (seconds, longest);
 }
 
 /** The rate of an engine's LFO that can follow the host: one cycle per division, or the free rate while it doesn't

@@ -23,6 +23,7 @@ TEST (Echoes, standWhereTheirTimesSay)
              { "delay", { { "sync", 1.0f }, { "beatdiv", 0.0f } }, 192000.0, 300.0, 307200, 614400 }, // halved, like the next two
              { "nimbraldelay", { { "centervol", 0.0f }, { "left", 40.0f } }, 44100.0, 24.0, 275625, 165375 },
              { "stereoecho", { { "hicut", 20000.0f }, { "syncL", 1.0f }, { "syncR", 1.0f }, { "beatdivL", 0.0f } }, 44100.0, 100.0, 52920, 39690 },
+             { "stereoecho", { { "hicut", 20000.0f }, { "syncL", 1.0f }, { "syncR", 1.0f }, { "beatdivL", 0.0f } }, 44100.0, 119.9, 88200, 33103 }, // 2.002 s
              { "nimbraldelay", { { "centervol", 0.0f } }, 44100.0, 105.0, 18900, 37800 },
              { "nimbraldelay", { { "sidevol", 0.0f }, { "center", 2.6f } }, 96000.0, 0.0, 18000, 18000 },
          })
