@@ -71,6 +71,8 @@ void BlockProcessor::prepare (double newSampleRate)
     master.prepare (sampleRate);
     bypass.prepare (sampleRate);
     seam.reset();
+    liveInput.reset();
+    liveSidechain.reset();
     meters.limiterTripped.store (0.0f);
     latency.store (computeLatencyReport (links.patch).total);
 

@@ -388,6 +388,12 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     processor->reset(); // as a host does when it stops the stream
     juce::Thread::sleep (120);
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
+
+    processor.setEngines (0, { "noisegate" });
+    settle (processor, 0.5f);
+    processor->reset();
+    processor->prepareToPlay (48000.0, 512); // for a bounce
+    EXPECT_EQ (processor.play (0.5f).getSample (0, 0), 0.5f) << "it doesn't join what was heard before";
 }
 
 TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdgeOrABurst)
