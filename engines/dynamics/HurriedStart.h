@@ -6,24 +6,40 @@
 namespace halcyne
 {
 
-/** Shortens the attack of an engine that was reset in the middle of a sound, until it has got to where it would be. */
+/** Shortens the times of an engine that was reset in the middle of a sound, until it has got to where it would be.
+
+    They grow with what it has heard. A short attack alone would follow each crest of a bass and be late to let go.
+*/
 class HurriedStart
 {
 public:
-    void reset() noexcept { remaining = 0; }
-    void begin (double sampleRate) noexcept { remaining = (int) (seconds * sampleRate); }
+    void reset() noexcept { isOver = true; }
 
-    double limitAttack (double attack) const noexcept { return remaining > 0 ? std::min (attack, longestAttack) : attack; }
+    void begin() noexcept
+    {
+        isOver = false;
+        numHeard = 0;
+    }
 
-    /** Call for every sample. True when the attack is its own again. Silence doesn't count: the sound may still be on its way
-        through the engines before. */
-    bool endsAt (float level) noexcept { return remaining > 0 && level > silentBelow && --remaining == 0; }
+    bool isHurrying() const noexcept { return ! isOver; }
+
+    /** Call for every sample while it hurries. Returns what the engine's times are to be multiplied by. */
+    double next (float level, double attack, double sampleRate) noexcept
+    {
+        constexpr double shortestAttack = 0.002;
+        constexpr float silentBelow = 1.0e-4f;
+
+        if (level > silentBelow) // the sound may still be on its way through the engines before
+            ++numHeard;
+
+        const double share = std::max (shortestAttack, 0.5 * numHeard / sampleRate) / attack;
+        isOver = share >= 1.0;
+        return std::min (share, 1.0);
+    }
 
 private:
-    static constexpr double seconds = 0.03, longestAttack = 0.002;
-    static constexpr float silentBelow = 1.0e-4f;
-
-    int remaining = 0; // samples
+    bool isOver = true;
+    int numHeard = 0; // samples
 };
 
 } // namespace halcyne

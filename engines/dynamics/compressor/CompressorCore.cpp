@@ -45,12 +45,12 @@ void CompressorCore::reset() noexcept
 
 void CompressorCore::joinSound() noexcept
 {
-    start.begin (sampleRate);
+    start.begin();
 }
 
 void CompressorCore::process (const Settings& settings, float* left, float* right, int numSamples) noexcept
 {
-    reduction.setTimes (start.limitAttack (settings.attack), settings.release, sampleRate);
+    reduction.setTimes (settings.attack, settings.release, sampleRate);
     const float kneeStart = std::exp (nepersPerDecibel * (settings.threshold - 0.5f * settings.knee));
 
     for (int i = 0; i < numSamples; ++i)
@@ -58,8 +58,11 @@ void CompressorCore::process (const Settings& settings, float* left, float* righ
         const float l = left[i], r = right[i];
         const float level = std::max (std::abs (l), std::abs (r));
 
-        if (start.endsAt (level))
-            reduction.setTimes (settings.attack, settings.release, sampleRate);
+        if (start.isHurrying())
+        {
+            const double share = start.next (level, settings.attack, sampleRate);
+            reduction.setTimes (share * settings.attack, share * settings.release, sampleRate);
+        }
 
         const float decibels = reduction.process (level > kneeStart ? settings.reductionAt (std::log (level) / nepersPerDecibel) : 0.0f);
         const float gain = std::exp (nepersPerDecibel * (makeUp.next (settings.makeUp) - decibels));

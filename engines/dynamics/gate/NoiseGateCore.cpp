@@ -29,7 +29,7 @@ void NoiseGateCore::joinSound() noexcept
 {
     isOpen = false;
     gain.reset();
-    start.begin (sampleRate);
+    start.begin();
 }
 
 void NoiseGateCore::process (const Settings& settings, Detector detector, float* left, float* right, int numSamples) noexcept
@@ -38,7 +38,7 @@ void NoiseGateCore::process (const Settings& settings, Detector detector, float*
     const float opensAt = juce::Decibels::decibelsToGain (settings.threshold);
     const float holdsAt = juce::Decibels::decibelsToGain (settings.threshold - hysteresis);
     const int holdLength = (int) (settings.hold * sampleRate);
-    gain.setTimes (start.limitAttack (settings.attack), settings.release, sampleRate);
+    gain.setTimes (settings.attack, settings.release, sampleRate);
 
     for (int i = 0; i < numSamples; ++i)
     {
@@ -58,8 +58,11 @@ void NoiseGateCore::process (const Settings& settings, Detector detector, float*
             isOpen = false;
         }
 
-        if (start.endsAt (std::max (std::abs (left[i]), std::abs (right[i]))))
-            gain.setTimes (settings.attack, settings.release, sampleRate);
+        if (start.isHurrying())
+        {
+            const double share = start.next (std::max (std::abs (left[i]), std::abs (right[i])), settings.attack, sampleRate);
+            gain.setTimes (share * settings.attack, settings.release, sampleRate);
+        }
 
         const float factor = gain.process (isOpen ? 1.0f : settings.closedGain), l = left[i], r = right[i];
         left[i] = factor * l;

@@ -59,6 +59,20 @@ TEST (Compressor, attacksAndReleasesInDecibelsAtEveryRate)
     }
 }
 
+TEST (Compressor, joinsABassWhereItWouldBe)
+{
+    EngineRunner runner ("compressor");
+    runner.set ({ { "thresh", -30.0f }, { "ratio", 8.0f }, { "attack", 100.0f }, { "release", 50.0f } });
+    const auto bass = signals::sine (50.0, 48000.0, 9600);
+    float settled = 0.0f;
+    for (int i = 0; i < 5; ++i)
+        settled = signals::rms (runner.process (bass));
+
+    runner.engine->reset();
+    runner.engine->joinSound();
+    EXPECT_NEAR (juce::Decibels::gainToDecibels (signals::rms (runner.process (bass)) / settled), 0.0f, 0.5f);
+}
+
 TEST (Compressor, turnsBothChannelsDownAlikeAndNotesIt)
 {
     EngineRunner runner ("compressor", 48000.0, 48);

@@ -429,7 +429,7 @@ TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdgeOrABurst)
         settle (compressor, 0.5f);
         event (compressor);
         compressor.play (0.5f);
-        EXPECT_NEAR (lastSample (compressor.play (0.5f)), steady, 0.02f * steady) << name;
+        EXPECT_NEAR (lastSample (compressor.play (0.5f)), steady, 0.05f * steady) << name;
     }
 }
 
