@@ -543,7 +543,9 @@ TEST (BlockProcessor, compressesAboveTheThreshold)
 
     set ("global_compRelease", 10.0f);
     set ("global_compRatio", 0.0f);
-    EXPECT_NEAR (processor.play (0.5f).getSample (0, 0), compressed, 0.001f) << "switched off, it lets go as it would";
+    const auto released = processor.play (0.5f);
+    EXPECT_NEAR (released.getSample (0, 0), compressed, 0.001f) << "switched off, it lets go as it would";
+    EXPECT_NEAR (juce::Decibels::gainToDecibels (lastSample (released)), -6.02f - 13.28f * std::exp (-512.0f / 480.0f), 0.05f);
     for (int i = 0; i < 30; ++i)
         processor.play (0.5f);
     EXPECT_EQ (lastSample (processor.play (0.5f)), 0.5f);
