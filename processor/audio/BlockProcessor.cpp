@@ -412,11 +412,12 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int listeningLayer) c
     return peak > silentBelow && meters.layerInputPeaks[(size_t) layer].load() > silentBelow;
 }
 
-/** True when the layer, which has heard nothing yet, comes into the middle of a sound from outside. */
+/** True when the layer, which has heard nothing yet, comes into the middle of a sound that no reset ends. */
 bool BlockProcessor::joinsLiveSound (int layer) const noexcept
 {
     const auto type = links.patch.getLayer (findOrigin (layer)).source.from.type;
-    return (type == SourceType::pluginInput && liveInput.isSounding()) || (type == SourceType::sidechain && liveSidechain.isSounding());
+    return (type == SourceType::pluginInput && liveInput.isSounding()) || (type == SourceType::sidechain && liveSidechain.isSounding())
+           || (type == SourceType::noise && streamPosition > 0);
 }
 
 /** Engines with a memory would repeat the edge of a sound that begins all at once. */

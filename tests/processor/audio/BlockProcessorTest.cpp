@@ -430,6 +430,17 @@ TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdgeOrABurst)
         event (compressor);
         compressor.play (0.5f);
         EXPECT_NEAR (lastSample (compressor.play (0.5f)), steady, 0.05f * steady) << name;
+
+        PlayingProcessor shutGate;
+        shutGate->setLayerSource (0, { SourceType::noise });
+        shutGate.setEngines (0, { "noisegate" });
+        shutGate.setEngineParameter (0, 0, "threshold", 0.0f);
+        shutGate.setEngineParameter (0, 0, "release", 5.0f);
+        settle (shutGate);
+        shutGate->setBypassed (isBypass);
+        settle (shutGate);
+        event (shutGate);
+        EXPECT_LT (shutGate.play().getMagnitude (0, 512), 0.001f) << name << ", under noise";
     }
 }
 
