@@ -432,7 +432,7 @@ void BlockProcessor::resetWhereDue (bool bypassEnds)
 {
     constexpr juce::uint32 longestBlock = 100; // milliseconds
     const auto stopped = stopTime.exchange (0);
-    const bool wasPaused = stopped != 0 && juce::Time::getMillisecondCounter() - stopped > longestBlock;
+    const bool wasPaused = stopped != 0 && ! isOffline && juce::Time::getMillisecondCounter() - stopped > longestBlock;
 
     if (enginesResetRequested.exchange (false) || bypassEnds)
         resetEngines();

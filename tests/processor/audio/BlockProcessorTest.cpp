@@ -384,10 +384,16 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     processor->setBypassed (false);
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
 
-    settle (processor, 0.5f);
-    processor->reset(); // as a host does when it stops the stream
+    PlayingProcessor bounce;
+    bounce->setNonRealtime (true);
+    for (auto* each : { &processor, &bounce })
+    {
+        settle (*each, 0.5f);
+        (*each)->reset(); // as a host does when it stops the stream
+    }
     juce::Thread::sleep (120);
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
+    EXPECT_GT (bounce.play().getMagnitude (0, 512), 0.1f) << "no clock has a say in it";
 
     processor.setEngines (0, { "noisegate" });
     settle (processor, 0.5f);
