@@ -85,10 +85,10 @@ void MasterSection::patchWasReplaced() noexcept
 void MasterSection::compress (float* left, float* right, int numSamples) noexcept
 {
     const float ratio = parameters.global (GlobalParameter::compRatio) / 100.0f * compressorRatioSpan + 1.0f;
-
     const bool isOff = ratio <= lowestCompressorRatio;
+    const bool startsPatch = juce::exactlyEqual (restoreGain, 0.0f);
 
-    if (isOff && juce::exactlyEqual (decibelsToGain (compressorEnvelope), 1.0f))
+    if (isOff && (startsPatch || juce::exactlyEqual (decibelsToGain (compressorEnvelope), 1.0f)))
     {
         compressorEnvelope = 0.0f;
         return;

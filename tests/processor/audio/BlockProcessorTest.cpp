@@ -542,6 +542,7 @@ TEST (BlockProcessor, compressesAboveTheThreshold)
     processor.setEngines (0, { "test_engine" });
     settle (processor, 0.5f);
     EXPECT_FLOAT_EQ (lastSample (processor.play (0.5f)), 0.5f) << "a ratio of 0 is off";
+    const auto patch = processor->buildStateTree();
 
     const auto set = [&] (const char* id, float value) {
         auto* parameter = processor->getParameterTree().getParameter (id);
@@ -566,6 +567,11 @@ TEST (BlockProcessor, compressesAboveTheThreshold)
     for (int i = 0; i < 30; ++i)
         processor.play (0.5f);
     EXPECT_EQ (lastSample (processor.play (0.5f)), 0.5f);
+
+    set ("global_compRatio", 100.0f);
+    settle (processor, 0.5f);
+    processor->restoreStateTree (patch);
+    EXPECT_EQ (lastSample (processor.play (0.5f)), 0.5f) << "another patch, in which it is off";
 }
 
 TEST (Meters, followTheInputInBypass)
