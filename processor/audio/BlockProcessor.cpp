@@ -409,7 +409,8 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int listeningLayer) c
     for (int channel = firstChannel; channel < firstChannel + numChannels; ++channel)
         peak = std::max (peak, block.audio.getMagnitude (channel, 0, block.audio.getNumSamples()));
 
-    return peak > silentBelow && meters.layerInputPeaks[(size_t) layer].load() > silentBelow;
+    const bool goesOn = peak > silentBelow || (numChannels > 0 && block.audio.getNumSamples() == 0); // an empty block tells nothing
+    return goesOn && meters.layerInputPeaks[(size_t) layer].load() > silentBelow;
 }
 
 /** True when the layer, which has heard nothing yet, comes into the middle of a sound that no reset ends. */

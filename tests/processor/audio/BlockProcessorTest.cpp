@@ -301,6 +301,11 @@ TEST (BlockProcessor, leavesAloneWhatAnEventDoesNotConcern)
         { "an engine in a muted layer", [] (auto& processor) { processor->addEngine (1, "flanger"); } },
         { "removing that layer", [] (auto& processor) { processor->removeLayer (1); } },
         { "the transport under live input", [] (auto& processor) { processor.position.setIsPlaying (true); } },
+        { "the same without a sample",
+          [] (auto& processor) {
+              processor.position.setIsPlaying (true);
+              processor.play (std::vector<float> {});
+          } },
     };
     const auto expected = play ([] (auto&) {});
 
