@@ -433,25 +433,28 @@ void BlockProcessor::resetWhereDue (bool bypassEnds)
 {
     constexpr juce::uint32 longestBlock = 100; // milliseconds
     const auto stopped = stopTime.exchange (0);
-    const bool wasPaused = stopped != 0 && ! isOffline && juce::Time::getMillisecondCounter() - stopped > longestBlock;
+    const bool soundGoesOn = stopped == 0; // else the host begins anew
+    const bool wasPaused = ! soundGoesOn && ! isOffline && juce::Time::getMillisecondCounter() - stopped > longestBlock;
 
     if (enginesResetRequested.exchange (false) || bypassEnds)
-        resetEngines();
+        resetEngines (soundGoesOn);
 
     if (wasPaused || bypassEnds) // what was heard last is long gone
     {
         renderer.prepare();
         seam.reset();
-        fadeInLiveSound();
+
+        if (soundGoesOn)
+            fadeInLiveSound();
     }
 }
 
-void BlockProcessor::resetEngines()
+void BlockProcessor::resetEngines (bool soundGoesOn)
 {
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
     {
         forEachSource (links.patch.getLayer (i), [] (AudioSource& source) { source.reset(); });
-        resetEnginesOf (links.patch.getLayer (i), joinsLiveSound (i));
+        resetEnginesOf (links.patch.getLayer (i), soundGoesOn && joinsLiveSound (i));
     }
 
     resonanceNotes.releaseAll (links.patch);

@@ -103,7 +103,7 @@ private:
     bool joinsLiveSound (int layer) const noexcept;
     void fadeInLiveSound() noexcept;
     void resetWhereDue (bool bypassEnds);
-    void resetEngines();
+    void resetEngines (bool soundGoesOn);
 
     const Links links;
     double sampleRate = 48000.0;

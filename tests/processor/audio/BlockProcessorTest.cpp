@@ -389,9 +389,10 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     processor->setBypassed (false);
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
 
-    PlayingProcessor bounce;
+    PlayingProcessor bounce, gate;
     bounce->setNonRealtime (true);
-    for (auto* each : { &processor, &bounce })
+    gate.setEngines (0, { "noisegate" });
+    for (auto* each : { &processor, &bounce, &gate })
     {
         settle (*each, 0.5f);
         (*each)->reset(); // as a host does when it stops the stream
@@ -399,10 +400,11 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     juce::Thread::sleep (120);
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
     EXPECT_GT (bounce.play().getMagnitude (0, 512), 0.1f) << "no clock has a say in it";
+    EXPECT_EQ (gate.play (0.5f).getSample (0, 0), 0.5f) << "a song begins with its first sample";
 
     processor.setEngines (0, { "noisegate" });
     settle (processor, 0.5f);
-    processor->reset();
+    processor->requestEnginesReset();
     processor->prepareToPlay (48000.0, 512); // for a bounce
     EXPECT_EQ (processor.play (0.5f).getSample (0, 0), 0.5f) << "it doesn't join what was heard before";
 }
