@@ -122,7 +122,7 @@ void TransformerEditor::connectPresets()
     header.undoButton.onClick = [this] { presets.undo(); };
     header.redoButton.onClick = [this] { presets.redo(); };
     header.saveButton.onClick = [this] { presets.openPresetBrowserToSave(); };
-    header.presetNameButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.openPresetBrowser (true); }); };
+    header.presetNameButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.openPresetBrowser (processor.isDirty()); }); };
     header.initButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.initPatch(); }); };
     header.previousPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (-1); }); };
     header.nextPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (1); }); };

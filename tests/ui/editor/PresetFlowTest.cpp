@@ -64,6 +64,14 @@ TEST_F (PresetFlowTest, savesAndStepsAndAsksBeforeWorkIsLost)
     open.click ("Init");
     open.find<PresetBrowserComponent>()->onCurrentPresetDeleted();
     EXPECT_EQ (getShownName(), "Init *");
+    open.find<PresetBrowserComponent>()->onPresetChosen (0);
+    open.click ("DISCARD AND CONTINUE");
+    EXPECT_EQ (getShownName(), "First");
+
+    fileOf ("First").deleteFile(); // as another instance may
+    open.click (">");
+    open.click ("CANCEL");
+    EXPECT_EQ (getShownName(), "First *");
 }
 
 TEST_F (PresetFlowTest, showsTheNameOfAPresetThatTheHostRestores)

@@ -51,6 +51,10 @@ void PresetFlow::presetsChanged()
 
 void PresetFlow::promptUnsavedChanges (std::function<void()> action)
 {
+    // Another instance may have deleted the preset, so that the patch is in no file any more.
+    if (const auto file = presets().getCurrent().file; file != juce::File() && ! file.existsAsFile())
+        processor.markDirty();
+
     if (! processor.isDirty())
     {
         action();
