@@ -9,26 +9,15 @@ namespace halcyne
 /** Lets a text field have the keyboard only from a click on it to a click elsewhere.
 
     The framework hands a click on something that takes no keys to the nearest field, and leaves the keyboard there. What
-    is typed for the host would end up in the patch. And when a click on a field brings the keyboard from the host, it gives it
-    to what had it before the host.
+    is typed for the host would end up in the patch.
 */
-class FieldFocus final : private juce::MouseListener,
-                         private juce::FocusChangeListener
+class FieldFocus final : private juce::MouseListener
 {
 public:
-    explicit FieldFocus (juce::Component& areaToWatch) : area (areaToWatch)
-    {
-        area.addMouseListener (this, true);
-        juce::Desktop::getInstance().addFocusChangeListener (this);
-    }
+    explicit FieldFocus (juce::Component& areaToWatch) : area (areaToWatch) { area.addMouseListener (this, true); }
+    ~FieldFocus() override { area.removeMouseListener (this); }
 
-    ~FieldFocus() override
-    {
-        juce::Desktop::getInstance().removeFocusChangeListener (this);
-        area.removeMouseListener (this);
-    }
-
-    /** For the area's createKeyboardFocusTraverser(). */
+    /** For createKeyboardFocusTraverser() of the area, or of what holds it. */
     struct Traverser final : juce::KeyboardFocusTraverser
     {
         juce::Component* getDefaultComponent (juce::Component*) override { return nullptr; }
@@ -41,20 +30,9 @@ private:
 
         if (area.isParentOf (field) && ! field->getScreenBounds().contains (event.getScreenPosition()))
             field->giveAwayKeyboardFocus();
-
-        clicked = dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent());
-    }
-
-    void globalFocusChanged (juce::Component* focused) override
-    {
-        if (focused == nullptr)
-            clicked = nullptr; // it is done with, or the host has the keyboard
-        else if (clicked != nullptr && focused->isParentOf (clicked))
-            clicked->grabKeyboardFocus();
     }
 
     juce::Component& area;
-    juce::Component::SafePointer<juce::TextEditor> clicked;
 };
 
 } // namespace halcyne

@@ -6,7 +6,9 @@
 #include "theme/DesignSystem.h"
 #include "theme/EditorAlerts.h"
 #include "ui/backdrop/DeepSpaceBackground.h"
+#include "ui/editor/ClickFocus.h"
 #include "ui/editor/DisplaySettings.h"
+#include "ui/editor/FieldFocus.h"
 #include "ui/editor/header/ChanceKeys.h"
 #include "ui/editor/header/EditorHeader.h"
 #include "ui/editor/header/PresetFlow.h"
@@ -40,6 +42,7 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;
+    std::unique_ptr<juce::ComponentTraverser> createKeyboardFocusTraverser() override { return std::make_unique<FieldFocus::Traverser>(); }
 
 private:
     /** What the visualiser shows. */
@@ -87,6 +90,7 @@ private:
     TransportLine transportLine { theme, processor };
     MeterWatch meterWatch { processor.getMeters() };
     RestWatch restWatch { *this };
+    ClickFocus clickFocus { *this };
     DeepSpaceBackground background;
     DisplaySettings displaySettings { processor, settings };
     std::optional<DisplaySettings::Choice> appliedDisplay;

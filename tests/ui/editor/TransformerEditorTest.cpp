@@ -276,12 +276,19 @@ TEST (TransformerEditor, givesAFieldTheKeyboardOnlyFromAClickOnItToTheNextClick)
     EXPECT_TRUE (clickGivesFieldTheKeyboard (*field));
     EXPECT_FALSE (clickGivesFieldTheKeyboard (key));
 
-    // The click brings the keyboard from the host, and the window hears of it later.
+    // A click brings the keyboard from the host, and the window hears of it later.
     open.editor->grabKeyboardFocus();
-    open.editor->getPeer()->handleFocusLoss();
-    EXPECT_TRUE (clickGivesFieldTheKeyboard (*field));
-    open.editor->getPeer()->handleFocusGain();
-    EXPECT_TRUE (comesTrue ([&] { return field->hasKeyboardFocus (true); }));
+    runMessagesFor (100);
+
+    for (juce::Component* target : std::initializer_list<juce::Component*> { field, &key })
+    {
+        open.editor->getPeer()->handleFocusLoss();
+        runMessagesFor (20);
+        clickGivesFieldTheKeyboard (*target);
+        open.editor->getPeer()->handleFocusGain();
+        runMessagesFor (20);
+        EXPECT_EQ (field->hasKeyboardFocus (true), target == field);
+    }
 }
 
 TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChangeThatCanBeUndone)

@@ -63,7 +63,6 @@ public:
     void updateMeters();
 
     void resized() override;
-    std::unique_ptr<juce::ComponentTraverser> createKeyboardFocusTraverser() override { return std::make_unique<FieldFocus::Traverser>(); }
 
 private:
     /** A new layer, or a new engine of one. */
