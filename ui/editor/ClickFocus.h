@@ -6,10 +6,10 @@
 namespace halcyne
 {
 
-/** Leaves the keyboard where a click put it that brought it from the host.
+/** Leaves the keyboard where a click put it.
 
-    The window hears of that only after the click, and then hands the keyboard to what had it when the host took it. So it is
-    told at once who has it.
+    When the host or another instance had it, or the host takes it for a moment, the window hears of that only after the click,
+    and then hands the keyboard to what had it before. So it is told at once who has it.
 */
 class ClickFocus final : private juce::MouseListener,
                          private juce::FocusChangeListener
@@ -30,7 +30,7 @@ public:
 private:
     void mouseDown (const juce::MouseEvent&) override
     {
-        if (hostHadKeyboard && area.hasKeyboardFocus (true))
+        if (area.hasKeyboardFocus (true) && focusedBefore != juce::Component::getCurrentlyFocusedComponent())
         {
             area.getPeer()->handleFocusLoss();
             area.getPeer()->handleFocusGain();
@@ -38,10 +38,10 @@ private:
     }
 
     /** Called after the click. */
-    void globalFocusChanged (juce::Component* focused) override { hostHadKeyboard = focused == nullptr; }
+    void globalFocusChanged (juce::Component* focused) override { focusedBefore = focused; }
 
     juce::Component& area;
-    bool hostHadKeyboard = true;
+    juce::Component::SafePointer<juce::Component> focusedBefore;
 };
 
 } // namespace halcyne

@@ -276,19 +276,34 @@ TEST (TransformerEditor, givesAFieldTheKeyboardOnlyFromAClickOnItToTheNextClick)
     EXPECT_TRUE (clickGivesFieldTheKeyboard (*field));
     EXPECT_FALSE (clickGivesFieldTheKeyboard (key));
 
-    // A click brings the keyboard from the host, and the window hears of it later.
+    // A click brings the keyboard from the host or from another instance, and the window hears of it later.
+    juce::Component otherWindow;
+    otherWindow.setWantsKeyboardFocus (true);
+    otherWindow.setBounds (0, 0, 50, 50);
+    otherWindow.addToDesktop (0);
+    otherWindow.setVisible (true);
+    const auto otherTakesKeyboard = [&] {
+        otherWindow.grabKeyboardFocus();
+        return otherWindow.hasKeyboardFocus (false);
+    };
+
     open.editor->grabKeyboardFocus();
     runMessagesFor (100);
 
-    for (juce::Component* target : std::initializer_list<juce::Component*> { field, &key })
-    {
-        open.editor->getPeer()->handleFocusLoss();
-        runMessagesFor (20);
-        clickGivesFieldTheKeyboard (*target);
-        open.editor->getPeer()->handleFocusGain();
-        runMessagesFor (20);
-        EXPECT_EQ (field->hasKeyboardFocus (true), target == field);
-    }
+    for (const bool hostHasIt : { true, false })
+        for (juce::Component* target : std::initializer_list<juce::Component*> { field, &key })
+        {
+            if (hostHasIt)
+                open.editor->getPeer()->handleFocusLoss();
+            else
+                ASSERT_TRUE (comesTrue (otherTakesKeyboard));
+
+            runMessagesFor (20);
+            clickGivesFieldTheKeyboard (*target);
+            open.editor->getPeer()->handleFocusGain();
+            runMessagesFor (20);
+            EXPECT_EQ (field->hasKeyboardFocus (true), target == field) << hostHasIt;
+        }
 }
 
 TEST (TransformerEditor, countsAFileThatAnEngineLoadsAsAChangeThatCanBeUndone)
