@@ -103,7 +103,7 @@ TEST (VCFTransformer, hasTheResponseOfItsCircuits)
         for (const double frequency : { 250.0, 700.0, 2000.0, 4000.0 })
             EXPECT_NEAR (signals::magnitudeInDecibels (response, frequency, rate) + 40.0,
                          juce::Decibels::gainToDecibels (c.gain (c.mode, frequency, c.resonance), -200.0),
-                         0.15)
+                         c.slope == 2 ? 0.15 : 0.1)
                 << frequency << " Hz, mode " << c.mode << ", slope " << c.slope << ", resonance " << c.resonance;
     }
 }
