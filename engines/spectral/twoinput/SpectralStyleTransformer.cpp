@@ -36,13 +36,13 @@ SpectralStyleTransformer::SpectralStyleTransformer() : TwoInputTransformer (type
 float SpectralStyleTransformer::combine (const Spectra& spectra) noexcept
 {
     const bool isFrozen = parameters.isOn (Parameter::freeze);
-    std::array<float, numBins> modifier;
+    Magnitudes modifier;
     spectrum::magnitudes (spectra.modifier, modifier.data());
 
     if (latch.takes (isFrozen, { heldModifier }, { modifier }, 1.0f / getFrameRate()) && spectra.hasModifier)
     {
         heldModifier = modifier;
-        heldEnvelope = smoothedLogEnvelope (spectra.modifier);
+        heldEnvelope = smoothedLogEnvelope (modifier);
     }
 
     if (spectra.hasModifier || (isFrozen && heldEnvelope.has_value()))
@@ -52,11 +52,10 @@ float SpectralStyleTransformer::combine (const Spectra& spectra) noexcept
 }
 
 /** A moving mean, the wider the lower SMOOTH stands. */
-SpectralStyleTransformer::Envelope SpectralStyleTransformer::smoothedLogEnvelope (std::span<const Bin> bins) const noexcept
+SpectralStyleTransformer::Envelope SpectralStyleTransformer::smoothedLogEnvelope (const Magnitudes& magnitudes) const noexcept
 {
     Envelope levels;
-    spectrum::magnitudes (bins, levels.data());
-    spectrum::logarithms (levels, lowestMagnitude, levels.data());
+    spectrum::logarithms (magnitudes, lowestMagnitude, levels.data());
 
     std::array<double, numBins + 1> sumBelow;
     sumBelow[0] = 0.0;
@@ -78,7 +77,9 @@ SpectralStyleTransformer::Envelope SpectralStyleTransformer::smoothedLogEnvelope
 void SpectralStyleTransformer::transfer (const Envelope& wanted, std::span<Bin> carrier) const noexcept
 {
     const float depth = parameters.getShare (Parameter::depth);
-    auto gains = smoothedLogEnvelope (carrier);
+    Magnitudes magnitudes;
+    spectrum::magnitudes (carrier, magnitudes.data());
+    auto gains = smoothedLogEnvelope (magnitudes);
 
     for (size_t k = 0; k < numBins; ++k)
         gains[k] = std::clamp (depth * (wanted[k] - gains[k]), -largestChange, largestChange);

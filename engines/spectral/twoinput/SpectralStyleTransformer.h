@@ -28,6 +28,7 @@ public:
 
 private:
     static constexpr int order = 11, numBins = (1 << order) / 2 + 1;
+    using Magnitudes = std::array<float, numBins>;
     using Envelope = std::array<float, numBins>; // natural logarithms
 
     float combine (const Spectra&) noexcept override;
@@ -37,10 +38,10 @@ private:
         heldEnvelope.reset();
     }
 
-    Envelope smoothedLogEnvelope (std::span<const Bin>) const noexcept;
+    Envelope smoothedLogEnvelope (const Magnitudes&) const noexcept;
     void transfer (const Envelope& wanted, std::span<Bin> carrier) const noexcept;
 
-    std::array<float, numBins> heldModifier {}; // magnitudes
+    Magnitudes heldModifier {};
     std::optional<Envelope> heldEnvelope;       // made of them
     FreezeLatch latch;
 };
