@@ -429,6 +429,7 @@ void BlockProcessor::fadeInLiveSound() noexcept
             links.patch.getLayer (i).memory.input.jumpTo (0.0f);
 }
 
+/** Does the resets that somebody has asked for. After a pause or a bypass nothing is left of the sound before either. */
 void BlockProcessor::resetWhereDue (bool bypassEnds)
 {
     constexpr juce::uint32 longestBlock = 100; // milliseconds

@@ -122,7 +122,13 @@ void TransformerEditor::connectPresets()
     header.undoButton.onClick = [this] { presets.undo(); };
     header.redoButton.onClick = [this] { presets.redo(); };
     header.saveButton.onClick = [this] { presets.openPresetBrowserToSave(); };
-    header.presetNameButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.openPresetBrowser (processor.isDirty()); }); };
+    header.presetNameButton.onClick = [this] {
+        presets.promptUnsavedChanges ([this] {
+            // Nobody was asked about a clean patch, and it may lose its preset while the browser is open.
+            const bool hasAgreed = processor.isDirty();
+            presets.openPresetBrowser (hasAgreed);
+        });
+    };
     header.initButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.initPatch(); }); };
     header.previousPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (-1); }); };
     header.nextPresetButton.onClick = [this] { presets.promptUnsavedChanges ([this] { presets.stepPreset (1); }); };

@@ -241,7 +241,8 @@ void CrossSynthesisTransformer::blendPhases (const Spectra& spectra, const BinVa
 /** So many decibels in each octave: a power of the frequency. The frame keeps its energy, as TILT is for colour, not for level. */
 void CrossSynthesisTransformer::applyTilt() noexcept
 {
-    constexpr float pivot = 1000.0f, lowestFrequency = 20.0f, leastTilt = 0.01f;
+    constexpr float lowestFrequency = 20.0f, leastTilt = 0.01f;
+    constexpr float pivot = 1000.0f; // only keeps the gains at a size that can be calculated with
     const float tilt = parameters[Parameter::tilt], binWidth = getBinWidth();
 
     if (std::abs (tilt) <= leastTilt)
