@@ -68,6 +68,10 @@ void PitchVocoder::shift (const Settings& settings) noexcept
 
     bins.advance();
     lockNeighbours (settings.ratio);
+
+    if (leader != nullptr)
+        lockToLeader();
+
     bins.synthesise (frame.spectrum());
 }
 
@@ -143,6 +147,34 @@ void PitchVocoder::lockNeighbours (float ratio) noexcept
 
         if (apart < farApart)
             phase += VocoderSpectrum::wrapped ((1.0 - apart / farApart) * (std::int32_t) (bins.phaseBeside (loudest, k, ratio) - phase));
+    }
+}
+
+/** Turns a bin like the left side's where both have the same partial, at the distance in phase that they have in the input.
+    Each by itself, the sides would drift apart, and what is in the middle would cancel in mono. */
+void PitchVocoder::lockToLeader() noexcept
+{
+    constexpr double farApart = 0.1;                         // in bins; up to there, the lock loosens
+    constexpr float faintest = 0.1f * VocoderSpectrum::gain; // of the right side's level; the left one's has its gain already
+    const auto& left = leader->bins;
+    const auto apartAt = [&] (size_t k) { return std::abs (bins.found.frequencies[k] - left.found.frequencies[k]); };
+
+    for (size_t k = 0; k < (size_t) frame.getNumBins(); ++k)
+    {
+        const int source = bins.moved.sources[k];
+
+        if (source < 1 || source > frame.getNumBins() - 2 || source != left.moved.sources[k]
+            || left.moved.magnitudes[k] < faintest * bins.moved.magnitudes[k])
+            continue;
+
+        // A partial turns the bins beside its own, too. One bin alone often agrees with quite another sound by chance.
+        const auto from = (size_t) source;
+        const double apart = std::max ({ apartAt (from - 1), apartAt (from), apartAt (from + 1) });
+        const auto wanted = left.moved.phases[k] + bins.found.phases[from] - left.found.phases[from];
+        auto& phase = bins.moved.phases[k];
+
+        if (apart < farApart)
+            phase += VocoderSpectrum::wrapped ((1.0 - apart / farApart) * (std::int32_t) (wanted - phase));
     }
 }
 

@@ -31,6 +31,11 @@ public:
 
     /** It starts at the highest quality that it is made for. */
     explicit PitchVocoder (int qualityLimit = highestQuality);
+    PitchVocoder (const PitchVocoder&) = delete; // the copy would go on following the old left side
+
+    /** For the right side of a stereo sound: what is in both keeps its place between them. The left one is always processed
+        first, with the same settings. */
+    void follow (const PitchVocoder& left) noexcept { leader = &left; }
 
     void prepare (double newSampleRate) noexcept;
     void reset() noexcept;
@@ -64,6 +69,7 @@ private:
     void moveAll (float ratio) noexcept;
     void moveToScale (float ratio, const PitchScale&) noexcept;
     void lockNeighbours (float ratio) noexcept;
+    void lockToLeader() noexcept;
     void takeOffEnvelope() noexcept;
     void putOnEnvelope (float stretch) noexcept;
 
@@ -71,6 +77,7 @@ private:
     SpectralFrame frame;
     VocoderSpectrum bins;
     std::vector<float> envelope, cepstrum;
+    const PitchVocoder* leader = nullptr;
 };
 
 } // namespace halcyne

@@ -19,6 +19,8 @@ class HeadShifter
 public:
     static constexpr int latency = PitchVocoder::sizeAt (quality);
 
+    void follow (const HeadShifter& left) noexcept { vocoder.follow (left.vocoder); }
+
     void reset() noexcept
     {
         if (std::exchange (isAwake, false))

@@ -28,6 +28,8 @@ void NimbralDelayCore::prepare (double newSampleRate)
     for (auto& side : sides)
         side.tape.setMaximumDelay ((int) std::ceil ((longestSeconds + wowSeconds) * sampleRate));
 
+    sides[1].centreShifter.follow (sides[0].centreShifter);
+
     for (auto& head : heads)
         head.time.prepare (headGlideSeconds, sampleRate);
 

@@ -16,6 +16,8 @@ void PitchShifterCore::prepare (double newSampleRate) noexcept
     for (auto& vocoder : vocoders)
         vocoder.prepare (newSampleRate);
 
+    vocoders[1].follow (vocoders[0]);
+
     semitones.prepare (glideSeconds, newSampleRate, ControlClock::interval);
     fadeStep = (float) (1.0 / (fadeSeconds * newSampleRate));
     reset();

@@ -82,6 +82,23 @@ TEST (Echoes, noChangeClicks)
     }
 }
 
+TEST (Echoes, keepAShiftedSoundInTheMiddleAfterAWideOne)
+{
+    for (const auto& [id, values] : std::vector<std::pair<const char*, Values>> {
+             { "pitchshifter", { { "shift", 7.0f } } },
+             { "nimbraldelay", { { "cshift", 7.0f }, { "center", 1.0f }, { "sidevol", 0.0f }, { "feedback", 0.0f } } },
+         })
+    {
+        EngineRunner runner (id);
+        runner.set (values);
+        runner.process (noise (24000));
+        const auto output = from (runner.process (sine (220.0, 48000.0, 24000)), 12000);
+        auto apart = output;
+        apart.addFrom (0, 0, output, 1, 0, output.getNumSamples(), -1.0f);
+        EXPECT_LT (rms (apart), 0.02f * rms (output)) << id;
+    }
+}
+
 TEST (DelayTransformer, placesItsTapsAndRepeatsThem)
 {
     const auto input = padded (sine (1000.0, 48000.0, 960, 0.2f), 9600);
