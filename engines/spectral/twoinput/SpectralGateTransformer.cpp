@@ -1,6 +1,7 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "engines/spectral/twoinput/SpectralGateTransformer.h"
 
+#include "dsp/Glide.h"
 #include "engines/shared/RegisteredEngine.h"
 #include "engines/spectral/twoinput/DualSourceSpectralVisualiserPanel.h"
 #include "engines/spectral/twoinput/TwoInputPanels.h"
@@ -15,7 +16,11 @@ using SpectralGateVisualiserPanel = DualSourceVisualiserIn<0xffc300, 0xc1111e>;
 const RegisteredEngine<SpectralGateTransformer, SpectralGatePanel, SpectralGateVisualiserPanel> registration;
 
 constexpr float silentBelow = 1.0e-8f;
-constexpr double memorySeconds = 3.0; // of how loud the modifier has been
+
+// Every band remembers its own level. The loudest one is mostly a bass, whose past would keep hi-hats and consonants out: only
+// a share of it counts for all, so that nothing opens for the little that is left when the modifier rests.
+constexpr double memorySeconds = 3.0;
+constexpr float sharedMemory = 0.1f;
 
 std::vector<ParameterDescriptor> makeDescriptors()
 {
@@ -53,28 +58,38 @@ void SpectralGateTransformer::forget() noexcept
 {
     bands.reset();
     bandGate = {};
-    loudest.reset();
+    recentPeaks = {};
+}
+
+void SpectralGateTransformer::measure (std::span<const Bin> modifier, const SpectralBands::Ballistics& ballistics) noexcept
+{
+    const size_t lastCount = bands.getEnvelopes().size();
+    bands.setLayout (parameters.getInt (Parameter::bands), getBinWidth(), frame.getNumBins());
+    bands.follow (modifier, ballistics);
+
+    const auto envelopes = bands.getEnvelopes();
+    const float kept = 1.0f - shareOfWay (memorySeconds, getFrameRate());
+
+    if (envelopes.size() != lastCount) // narrower ones had other levels
+        recentPeaks = {};
+
+    for (size_t band = 0; band < envelopes.size(); ++band)
+        recentPeaks[band] = std::max (envelopes[band], kept * recentPeaks[band]);
 }
 
 float SpectralGateTransformer::combine (const Spectra& spectra) noexcept
 {
     const SpectralBands::Ballistics ballistics (parameters[Parameter::attack], parameters[Parameter::release], getFrameRate());
-    const size_t lastCount = bands.getEnvelopes().size();
-    bands.setLayout (parameters.getInt (Parameter::bands), getBinWidth(), frame.getNumBins());
-    bands.follow (spectra.modifier, ballistics);
+    measure (spectra.modifier, ballistics);
 
     const auto envelopes = bands.getEnvelopes();
-    loudest.setTimes (0.0, memorySeconds, getFrameRate());
-
-    if (envelopes.size() != lastCount) // narrower ones had other levels
-        loudest.reset();
-
-    const float reference = loudest.process (std::ranges::max (envelopes));
+    const float loudest = std::max (std::ranges::max (envelopes), sharedMemory * std::ranges::max (recentPeaks));
     const float threshold = parameters.getShare (Parameter::threshold), closedGain = parameters.getShare (Parameter::range);
     SpectralBands::Values gains {};
 
     for (size_t band = 0; band < envelopes.size(); ++band)
     {
+        const float reference = std::max (loudest, recentPeaks[band]);
         const float share = reference > silentBelow ? envelopes[band] / reference : 0.0f;
         ballistics.follow (bandGate[band], ! spectra.hasModifier || share >= threshold ? 1.0f : 0.0f);
         gains[band] = juce::jmap (bandGate[band], closedGain, 1.0f);

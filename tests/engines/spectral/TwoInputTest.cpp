@@ -91,7 +91,10 @@ TEST (SpectralGate, comparesWithTheLoudestBandAndKeepsItsRangeAsAFloor)
 
     auto fading = tones ({ 500.0 }, length);
     fading.applyGain (length / 3, 2 * length / 3, 0.01f);
-    EXPECT_LT (levelAt (play ("spectralgate", {}, carrier, fading), 500.0), 0.01) << "a modifier that has gone quiet";
+    fading.addFrom (0, 0, tones ({ 4000.0 }, length, 0.1f), 0, 0, length);
+    const auto gated = play ("spectralgate", {}, carrier, fading);
+    EXPECT_LT (levelAt (gated, 500.0), 0.01) << "a modifier that has gone quiet";
+    EXPECT_NEAR (levelAt (gated, 4000.0), 0.2, 0.002) << "the treble that is left";
 }
 
 TEST (LiveConvolve, keepsTheCarriersPitchAndLoudnessFromTheStartAndWhenTheModifierJumps)
