@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdint>
 #include <vector>
 
 /** Reads what the screen shows where a window lies, as rows of 0xAARRGGBB pixels. Hosted editors are

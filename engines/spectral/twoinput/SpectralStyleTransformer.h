@@ -42,7 +42,7 @@ private:
     void transfer (const Envelope& wanted, std::span<Bin> carrier) const noexcept;
 
     Magnitudes heldModifier {};
-    std::optional<Envelope> heldEnvelope;       // made of them
+    std::optional<Envelope> heldEnvelope; // made of them
     FreezeLatch latch;
 };
 
