@@ -23,6 +23,9 @@ struct SourceBlock
     double lastBarStart = 0.0;
     bool isPlaying = false;
 
+    /** The song plays on after another patch, a bypass or a pause has silenced what it had started. */
+    bool joinsSong = false;
+
     /** The host renders at its own pace: startBlock() waits for whatever is still being prepared in the background. */
     bool isOffline = false;
 

@@ -106,6 +106,7 @@ void BlockProcessor::patchWasReplaced() noexcept
     master.patchWasReplaced();
     seam.markSeam (sampleRate);
     requestEnginesReset();
+    joinsSong = true;
 }
 
 //==============================================================================
@@ -310,6 +311,7 @@ void BlockProcessor::startSources (int n)
 {
     const VoicePool::Turn turn (links.voicePool);
     auto block = describeRun (n);
+    block.joinsSong = std::exchange (joinsSong, false) && block.isPlaying;
     bool hasVoices = false;
 
     const auto start = [&] (AudioSource& source, const PoolAllocation& slots, unsigned wantedOscillators) {
@@ -439,6 +441,8 @@ void BlockProcessor::resetWhereDue (bool bypassEnds)
 
     if (enginesResetRequested.exchange (false) || bypassEnds)
         resetEngines (soundGoesOn);
+
+    joinsSong |= bypassEnds || ! soundGoesOn;
 
     if (wasPaused || bypassEnds) // what was heard last is long gone
     {

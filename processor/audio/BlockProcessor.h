@@ -122,6 +122,8 @@ private:
     SeamSmoother seam;                     // between two whole patches
     SeamSmoother liveInput, liveSidechain; // these only know whether something sounds
 
+    bool joinsSong = false; // the next run does, if the song plays
+
     int samplesSinceModulationStep = 0;
     bool modulationIsDue = true;
     std::array<float, numGlobalModulationSources> modulationValues {}; // at the last step

@@ -207,6 +207,9 @@ void SamplePlayer::startBlock (const SourceBlock& block)
     if (const auto* sample = samples.current())
         readPlaybackSettings (*sample, block.tempo);
 
+    if (block.joinsSong && isLooping (getPlayMode())) // a one-shot belongs to the start of the song
+        startAll();
+
     if (const bool isHigh = parameters.getShare (Parameter::trigger) > 0.5f; ! std::exchange (triggerHigh, isHigh) && isHigh)
         startAll();
 

@@ -113,6 +113,14 @@ TEST (SongStart, startsASampleAlsoInTheFirstBlockAfterOpeningOrPreparing)
     song.processor->reset();
     song.processor->prepareToPlay (rate, song.processor.blockSize);
     EXPECT_GT (signals::peak (song.bounce()), 0.1f) << "the host need not show a stop between two bounces";
+
+    song.set ("mode", (float) PlayMode::loopForwards);
+    song.reopen();
+    song.play();
+    EXPECT_GT (signals::peak (song.play()), 0.1f) << "a loop goes on with the song";
+    song.processor->requestEnginesReset();
+    song.play();
+    EXPECT_EQ (signals::peak (song.play()), 0.0f) << "unless all sound was to end";
 }
 
 TEST (SongStart, leavesAHeldNoteSounding)
