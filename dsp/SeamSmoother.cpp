@@ -7,9 +7,8 @@
 namespace halcyne
 {
 
-bool SeamSmoother::isSounding() const noexcept
+bool SeamSmoother::isSounding (float silentBelow) const noexcept
 {
-    constexpr float silentBelow = 1.0e-4f;
     return std::abs (last[0]) + std::abs (last[1]) + std::abs (beforeLast[0]) + std::abs (beforeLast[1]) > silentBelow;
 }
 

@@ -22,7 +22,9 @@ public:
 
     void process (float* left, float* right, int numSamples) noexcept;
 
-    bool isSounding() const noexcept;
+    /** The end of a tail counts as silence, or a beat that comes after it would lose its attack. */
+    bool isSounding (float silentBelow = 1.0e-3f) const noexcept;
+
     bool isFading() const noexcept { return remaining > 0; }
 
 private:

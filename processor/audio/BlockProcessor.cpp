@@ -418,9 +418,10 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int listeningLayer) c
 /** True when the layer, which has heard nothing yet, comes into the middle of a sound that no reset ends. */
 bool BlockProcessor::joinsLiveSound (int layer) const noexcept
 {
+    constexpr float hiss = 1.0e-4f; // which a gate has to shut out
     const auto type = links.patch.getLayer (findOrigin (layer)).source.from.type;
-    return (type == SourceType::pluginInput && liveInput.isSounding()) || (type == SourceType::sidechain && liveSidechain.isSounding())
-           || (type == SourceType::noise && streamPosition > 0);
+    return (type == SourceType::pluginInput && liveInput.isSounding (hiss))
+           || (type == SourceType::sidechain && liveSidechain.isSounding (hiss)) || (type == SourceType::noise && streamPosition > 0);
 }
 
 /** Engines with a memory would repeat the edge of a sound that begins all at once. */

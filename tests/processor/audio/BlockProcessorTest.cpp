@@ -212,6 +212,12 @@ TEST (BlockProcessor, playsTheFirstSampleAtFullLevel)
     processor.setEngines (0, { "test_engine" });
     processor->prepareToPlay (48000.0, 512);
     EXPECT_EQ (findImpulse (processor.play (impulseAt (0, 512))), 0);
+
+    processor.setEngineParameter (0, 0, "latency", 50.0f);
+    settle (processor, 8.0e-5f);
+    processor.play (std::vector<float> (8));
+    processor.position.setIsPlaying (true);
+    EXPECT_EQ (findImpulse (processor.play (impulseAt (0, 512))), 50) << "a song begins in the end of a tail";
 }
 
 TEST (BlockProcessor, editsWhileItPlaysWithoutAClick)
