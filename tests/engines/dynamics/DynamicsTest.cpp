@@ -71,6 +71,11 @@ TEST (Compressor, joinsABassWhereItWouldBe)
     runner.engine->reset();
     runner.engine->joinSound();
     EXPECT_NEAR (juce::Decibels::gainToDecibels (signals::rms (runner.process (bass)) / settled), 0.0f, 0.5f);
+
+    runner.engine->reset();
+    runner.engine->joinSound();
+    runner.process (signals::silence (25000));
+    EXPECT_NEAR (decibelsAfter (runner, -6.0f, 4800), -21.0f * (1.0f - oneTimeConstant), 0.01f) << "a new sound has its attack";
 }
 
 TEST (Compressor, turnsBothChannelsDownAlikeAndNotesIt)
