@@ -116,11 +116,14 @@ void BlockProcessor::process (const Block& block)
     const int numSamples = block.audio.getNumSamples();
     isOffline = block.isOffline;
 
-    if (block.position != nullptr)
+    if (block.position != nullptr && numSamples > 0)
         transportChanged (block, transport.update (*block.position, numSamples, isOffline));
 
     if (numSamples == 0) // the host only wants its parameters and events to arrive
     {
+        if (enginesResetRequested.exchange (false)) // or the next block would end the notes that come now
+            resetEngines (stopTime.load() == 0);
+
         dispatchNotes (block, 0, 0);
         links.modulation.process (describeTime (0), links.parameters);
         return;
@@ -161,6 +164,8 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
 
     if (isHeard)
         resetWhereDue (bypass.isEnding (block.bypassed));
+    else
+        stopTime.store (0); // what is heard at the end of the bypass goes on from here
 
     liveInput.process (left, right, n);
     liveSidechain.process (sidechainCopy[0].data(), sidechainCopy[1].data(), n);
@@ -411,8 +416,7 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int listeningLayer) c
     for (int channel = firstChannel; channel < firstChannel + numChannels; ++channel)
         peak = std::max (peak, block.audio.getMagnitude (channel, 0, block.audio.getNumSamples()));
 
-    const bool goesOn = peak > silentBelow || (numChannels > 0 && block.audio.getNumSamples() == 0); // an empty block tells nothing
-    return goesOn && meters.layerInputPeaks[(size_t) layer].load() > silentBelow;
+    return peak > silentBelow && meters.layerInputPeaks[(size_t) layer].load() > silentBelow;
 }
 
 /** True when the layer, which has heard nothing yet, comes into the middle of a sound that no reset ends. */

@@ -395,6 +395,16 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     processor->setBypassed (false);
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
 
+    PlayingProcessor echo;
+    echo.setEngines (0, { "delay" });
+    echo.setEngineParameter (0, 0, "time", 50.0f);
+    echo.position.setIsPlaying (true);
+    settle (echo, 0.5f);
+    echo.position.setIsPlaying (false);
+    echo.play (std::vector<float> {}); // some hosts tell of the stop without a sample
+    settle (echo);
+    EXPECT_LT (echo.play().getMagnitude (0, 512), 0.01f);
+
     PlayingProcessor bounce, gate;
     bounce->setNonRealtime (true);
     gate.setEngines (0, { "noisegate" });
@@ -402,6 +412,7 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     {
         settle (*each, 0.5f);
         (*each)->reset(); // as a host does when it stops the stream
+        each->play (std::vector<float> {}); // it may go on sending its parameters
     }
     juce::Thread::sleep (120);
     EXPECT_EQ (processor.play().getMagnitude (0, 512), 0.0f);
@@ -422,6 +433,12 @@ TEST (BlockProcessor, takesUpASoundThatGoesOnWithoutAnEdgeOrABurst)
     const std::map<std::string, Event> events {
         { "another patch", [] (auto& processor) { processor->restoreStateTree (processor->buildStateTree()); } },
         { "the end of a bypass", [] (auto& processor) { processor->setBypassed (false); } },
+        { "the end of a bypass in which the host paused",
+          [] (auto& processor) {
+              processor->reset();
+              processor.play (std::vector<float> (8, 0.3f));
+              processor->setBypassed (false);
+          } },
     };
 
     for (const auto& [name, event] : events)
