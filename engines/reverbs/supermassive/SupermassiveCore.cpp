@@ -4,8 +4,6 @@
 #include "dsp/Hadamard8.h"
 #include "engines/reverbs/shared/ReverbTools.h"
 
-#include <span>
-
 namespace halcyne
 {
 
@@ -53,6 +51,14 @@ float gemLoopGainOf (float density, float feedback) noexcept
     return loopGainOf (feedback) * std::lerp (1.0f, gemLevelOf (density), rest * rest * rest);
 }
 
+/** The denser HYD's ladders, the sooner they die away. From two thirds of the feedback on, that wears off. */
+float hydLoopGainOf (float density, float feedback) noexcept
+{
+    constexpr float mostLost = 0.16f;
+    const float rest = std::min (3.0f * (1.0f - feedback), 1.0f);
+    return loopGainOf (feedback) * (1.0f - mostLost * density * rest * rest * rest);
+}
+
 /** The root of 2 times a quarter turn between eight lines: r x g x 1 (Kronecker products) with r = [[0, -1], [1, 0]] and
     g = [[-1, 1], [1, 1]]. It comes to the same before and after Hadamard's matrix. */
 forcedinline LineRuns<8> turnAcross (const LineRuns<8>& lines) noexcept
@@ -60,6 +66,49 @@ forcedinline LineRuns<8> turnAcross (const LineRuns<8>& lines) noexcept
     return { lines[4] - lines[6], lines[5] - lines[7], (lines[4] + lines[6]) * -1.0f,
              (lines[5] + lines[7]) * -1.0f, lines[2] - lines[0], lines[3] - lines[1],
              lines[0] + lines[2], lines[1] + lines[3] };
+}
+
+/** What each rung of HYD's ladders passes on to the next. */
+forcedinline auto climbOf (const auto& density) noexcept
+{
+    return density * 0.65f;
+}
+
+/** What the rungs of either ladder get from the other's. */
+forcedinline auto crossingOf (const auto& density) noexcept
+{
+    return density * 0.45f * density;
+}
+
+/** Turns two signals into each other by the angle with this tangent. */
+class Turn
+{
+public:
+    explicit Turn (float tangent) noexcept : cosine (1.0f / std::sqrt (1.0f + tangent * tangent)), sine (tangent * cosine) {}
+
+    forcedinline void apply (WideRun& first, WideRun& second) const noexcept
+    {
+        const auto turned = first * cosine - second * sine;
+        second = first * sine + second * cosine;
+        first = turned;
+    }
+
+private:
+    const float cosine, sine;
+};
+
+/** Takes what goes back up and across HYD's ladders. Sums, as they are heard, would raise some tones until one drowned the music;
+    turns keep the energy of each. */
+forcedinline void climbByTurns (LineRuns<2 * numRungs>& lines, float density) noexcept
+{
+    const Turn up (climbOf (density)), across (crossingOf (density));
+
+    for (size_t ladder : { (size_t) 0, numRungs })
+        for (size_t rung = ladder + 1; rung < ladder + numRungs; ++rung)
+            up.apply (lines[rung - 1], lines[rung]);
+
+    for (size_t rung = 0; rung < numRungs; ++rung)
+        across.apply (lines[numRungs + rung], lines[rung]);
 }
 
 /** Into which of eight lines each damped tap goes, and how the input goes with it. */
@@ -78,17 +127,6 @@ const Entries& entriesOf (SupermassiveCore::Mode mode) noexcept
     return mode == SupermassiveCore::Mode::hyd   ? oneRungUp
            : mode == SupermassiveCore::Mode::sag ? ring
                                                  : usual;
-}
-
-/** The gains that leave no more energy after than before. */
-WideRun guardEnergy (const WideRun& before, const WideRun& after) noexcept
-{
-    auto gains = WideRun::choose (WideRun::max (before, 1.0e-12f), after, before / WideRun::max (after, 1.0e-12f), 1.0f);
-
-    for (auto& gain : std::span (gains.data(), 2 * runLength))
-        gain = std::sqrt (gain);
-
-    return gains;
 }
 } // namespace
 
@@ -147,7 +185,9 @@ void SupermassiveCore::tune (const Settings& settings) noexcept
 
     detourTarget = std::sqrt (0.5f * settings.density * (1.0f - settings.density));
     gemLevelTarget = gemLevelOf (settings.density);
-    loopTarget = settings.mode == Mode::gem ? gemLoopGainOf (settings.density, settings.feedback) : loopGainOf (settings.feedback);
+    loopTarget = settings.mode == Mode::gem   ? gemLoopGainOf (settings.density, settings.feedback)
+                 : settings.mode == Mode::hyd ? hydLoopGainOf (settings.density, settings.feedback)
+                                              : loopGainOf (settings.feedback);
     dampTarget = onePoleShare (1.5 * settings.high, sampleRate);
     lowTarget = onePoleShare (settings.low, sampleRate);
     highTarget = std::min (2.0f * onePoleShare (settings.high, sampleRate), 1.0f); // beyond 1 it boosts, and a loop runs away
@@ -235,7 +275,7 @@ forcedinline WideRun SupermassiveCore::wireGem() noexcept
 
 forcedinline WideRun SupermassiveCore::wireHyd() noexcept
 {
-    const auto climb = density.get() * 0.65f, across = density.get() * 0.45f * density.get(), scale = 1.0f / (across + 1.0f);
+    const auto climb = climbOf (density.get()), across = crossingOf (density.get()), scale = 1.0f / (across + 1.0f);
     LineRuns<numRungs> left, right;
     WideRun leftLadder (0.0f), rightLadder (0.0f);
 
@@ -247,11 +287,10 @@ forcedinline WideRun SupermassiveCore::wireHyd() noexcept
         right[rung] = (rightLadder + leftLadder * across) * scale;
     }
 
-    // The ladders add energy, of which no more may go back than came out.
-    const auto gain = guardEnergy (energyOf (taps), energyOf (left) + energyOf (right)) * loopGain.get();
+    climbByTurns (taps, density.getLast());
 
-    for (size_t i = 0; i < taps.size(); ++i)
-        taps[i] = (i < numRungs ? left : right)[i % numRungs] * gain;
+    for (auto& tap : taps)
+        tap = tap * loopGain.get();
 
     return toLoudspeakers (sumOf (left), sumOf (right)) * 0.25f;
 }

@@ -195,10 +195,10 @@ TEST (SupermassiveReverb, widthGoesFromMirroredThroughMonoToWide)
         ASSERT_NEAR (mirrored.getSample (0, i), wide.getSample (1, i), 1.0e-5f);
 }
 
-TEST (SupermassiveReverb, gemRingsInAllItsLinesAtEveryDensity)
+TEST (SupermassiveReverb, gemAndHydRingInAllTheirLinesAtEveryDensity)
 {
-    const auto tailAt = [] (float density) {
-        Reverb reverb ("supermassive", { { "density", density }, { "feedback", 100.0f } });
+    const auto tailAt = [] (float density, float mode = 0.0f) {
+        Reverb reverb ("supermassive", { { "mode", mode }, { "density", density }, { "feedback", 100.0f } });
         reverb.playChord (2000.0);
         reverb.ring (2.0);
         return reverb.decibelsOfNext (0.5);
@@ -207,6 +207,7 @@ TEST (SupermassiveReverb, gemRingsInAllItsLinesAtEveryDensity)
     const float whenMixed = tailAt (100.0f);
     EXPECT_NEAR (tailAt (50.0f), whenMixed, 4.0f);
     EXPECT_NEAR (tailAt (10.0f), whenMixed, 4.0f);
+    EXPECT_NEAR (tailAt (50.0f, 1.0f), whenMixed, 4.0f);
 }
 
 TEST (SupermassiveReverb, pleIsAsLoudInMonoAtEveryDensity)
