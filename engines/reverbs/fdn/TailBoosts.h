@@ -7,7 +7,8 @@
 namespace halcyne
 {
 
-/** Makes the lows or the highs of a reverb louder, which inside its loop would also make them ring for longer. */
+/** Lets the lows or the highs of a reverb stand out, by turning down the rest. A boost inside its loop would make them ring for
+    longer, too. */
 class TailBoosts
 {
 public:
@@ -41,9 +42,7 @@ public:
         const auto lows = transformed (run, [this] (StereoSample sample) { return upToLows.process (sample); });
         const auto belowHighs = transformed (run, [this] (StereoSample sample) { return upToHighs.process (sample); });
         const auto boosted = run + lows * low.get() + (run - belowHighs) * high.get();
-
-        constexpr float loudest = 8.0f; // +18 dBFS; what is much louder makes the master mute everything
-        return softClipSides (boosted * (1.0f / loudest)) * loudest;
+        return boosted / (WideRun::max (low.get(), high.get()) + 1.0f);
     }
 
 private:

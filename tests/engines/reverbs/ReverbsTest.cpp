@@ -68,8 +68,9 @@ TEST (FdnReverb, skewLetsOneSideRingOnAndBoostsDoNotLengthenIt)
 
     EXPECT_GT (tailOf ({ { "skew", 100.0f } }, 0), tailOf ({ { "skew", 100.0f } }, 1) + 60.0f);
     EXPECT_GT (tailOf ({ { "skew", -100.0f } }, 1), tailOf ({ { "skew", -100.0f } }, 0) + 60.0f);
-    EXPECT_NEAR (tailOf ({ { "low", 9.0f } }, 0), tailOf ({}, 0) + 9.0f, 1.0f);
-    EXPECT_NEAR (tailOf ({ { "high", 12.0f } }, 0, 6000.0), tailOf ({}, 0, 6000.0) + 12.0f, 1.0f);
+    EXPECT_NEAR (tailOf ({ { "low", 9.0f } }, 0), tailOf ({}, 0), 1.0f);
+    EXPECT_NEAR (tailOf ({ { "high", 12.0f } }, 0, 6000.0), tailOf ({}, 0, 6000.0), 1.0f);
+    EXPECT_NEAR (tailOf ({ { "high", 12.0f } }, 0), tailOf ({}, 0) - 12.0f, 1.0f);
     EXPECT_LT (tailOf ({ { "high", -18.0f } }, 0, 6000.0), tailOf ({}, 0, 6000.0) - 10.0f);
 }
 
