@@ -117,7 +117,7 @@ INSTANTIATE_TEST_SUITE_P (Engines, EveryEngine, testing::ValuesIn (findEngineIds
 
 TEST_P (EveryEngine, soundsTheSameAtAnyBlockSize)
 {
-    const auto input = signals::noise (24000);
+    const auto input = signals::noise (96000);
 
     const auto play = [&] (int blockSize, bool isTurnedUp) {
         EngineRunner runner (id, 48000.0, blockSize);

@@ -83,6 +83,7 @@ void BlackholeCore::prepare (double newSampleRate)
     cuts.prepare (sampleRate);
     dcBlocker.prepare (sampleRate, dcCutoff);
     prepareGlides (sampleRate, allpassGain, loopGain, frozenShare);
+    latch.prepare (sampleRate);
     outputPeak.prepare (sampleRate);
     tunedTo.reset();
     reset();
@@ -91,7 +92,7 @@ void BlackholeCore::prepare (double newSampleRate)
 void BlackholeCore::reset() noexcept
 {
     resetEach (branches);
-    resetAll (runs, preDelay, delays, cascade, cuts, dcBlocker, allpassGain, loopGain, frozenShare, outputPeak);
+    resetAll (runs, preDelay, delays, cascade, cuts, dcBlocker, allpassGain, loopGain, frozenShare, latch, outputPeak);
     returned = 0.0f;
 }
 
@@ -99,7 +100,6 @@ void BlackholeCore::process (const Settings& settings, float* left, float* right
 {
     runs.process (
         left, right, numSamples, [&] { startRun (settings); }, [&] (size_t first, size_t end) { render (first, end); }, [&] { endRun(); });
-    outputPeak.add (left, right, numSamples);
 }
 
 void BlackholeCore::tune (const Settings& settings) noexcept
@@ -127,8 +127,10 @@ void BlackholeCore::tune (const Settings& settings) noexcept
     tunedTo = settings;
 }
 
-forcedinline void BlackholeCore::startRun (const Settings& settings) noexcept
+forcedinline void BlackholeCore::startRun (Settings settings) noexcept
 {
+    settings.freeze = latch.holds (settings.freeze, outputPeak.get());
+
     if (tunedTo != settings)
         tune (settings);
 
@@ -184,6 +186,9 @@ forcedinline void BlackholeCore::endRun() noexcept
 
     for (auto& branch : branches)
         branch.endRun();
+
+    latch.hear (runs.input);
+    outputPeak.add (sideOf (runs.output, 0).data(), sideOf (runs.output, 1).data(), runLength);
 }
 
 } // namespace halcyne

@@ -6,6 +6,7 @@
 #include "engines/reverbs/blackhole/AllpassChain.h"
 #include "engines/reverbs/blackhole/ResonantCutFilter.h"
 #include "engines/reverbs/blackhole/SwingingDelays.h"
+#include "engines/reverbs/blackhole/TailLatch.h"
 #include "engines/reverbs/shared/PreDelay.h"
 #include "engines/reverbs/shared/RecentPeak.h"
 
@@ -44,7 +45,7 @@ public:
 
 private:
     void tune (const Settings&) noexcept;
-    void startRun (const Settings&) noexcept;
+    void startRun (Settings) noexcept;
     void render (size_t first, size_t end) noexcept;
     void endRun() noexcept;
 
@@ -70,6 +71,7 @@ private:
     DCBlockerOf<BranchSamples> dcBlocker;
     RunGlide allpassGain, loopGain, frozenShare;
     StereoSample returned {};
+    TailLatch latch;
     RecentPeak outputPeak;
 };
 

@@ -162,6 +162,10 @@ TEST (BlackholeReverb, freezeHoldsTheTailPastTheCutsAndHearsNothingNew)
 
     left.ring (2.0);
     EXPECT_NEAR (signals::rms (left.ring (1.0)), signals::rms (held), 0.05f * signals::rms (held));
+
+    left.engine->reset(); // then it holds what comes next
+    left.playNoise (1.0);
+    EXPECT_NEAR (signals::rms (left.ring (1.0)), signals::rms (held), 0.5f * signals::rms (held));
 }
 
 TEST (BlackholeReverb, reverseIsGravityTurnedRound)
