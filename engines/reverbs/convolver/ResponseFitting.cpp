@@ -105,7 +105,7 @@ double energyOf (const Audio& audio, int channel) noexcept
 std::shared_ptr<MultiRateConvolver> makeConvolver (ImpulseResponse response, int loadedLength, double hostRate)
 {
     const juce::ScopedNoDenormals noDenormals;
-    const auto rates = response.length() >= longFrom ? Rates::three : Rates::one;
+    const auto rates = response.length() - response.preDelay >= longFrom ? Rates::three : Rates::one;
     const bool isLong = loadedLength >= longFrom;
 
     if (! isLong)

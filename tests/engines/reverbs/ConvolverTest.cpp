@@ -223,7 +223,7 @@ TEST (Convolver, keepsThePreDelayButNotTheSilenceBeforeAShortResponse)
 
 TEST (Convolver, keepsTheDirectSoundOfAStretchedResponse)
 {
-    for (const auto& [length, reverse] : { std::pair { 1500, 0.0f }, { 10000, 0.0f }, { 10000, 1.0f } })
+    for (const auto& [length, reverse] : { std::pair { 1500, 0.0f }, { 10000, 0.0f }, { 10000, 1.0f }, { 86000, 1.0f } })
         for (float stretch : { 98.0f, 102.0f, 300.0f })
         {
             auto cabinet = makeClicks ({ 0, length });
@@ -233,6 +233,7 @@ TEST (Convolver, keepsTheDirectSoundOfAStretchedResponse)
             convolver.load (cabinet);
             convolver.set ("stretch", stretch);
             convolver.set ("reverse", reverse);
+            convolver.set ("pre", 100.0f); // which turns none of them into a long one
             convolver->prepare (48000.0, 512);
             EXPECT_NEAR (signals::peak (convolver.respond (4 * length)), 0.125f, 0.0005f) << stretch << " of " << length;
         }
@@ -240,7 +241,7 @@ TEST (Convolver, keepsTheDirectSoundOfAStretchedResponse)
 
 TEST (Convolver, keepsItsLevelWhenAKnobMakesItLongOrShort)
 {
-    for (const auto& [length, knob, value] : { std::tuple { 260000, "pre", 100.0f }, { longLength, "size", 90.0f } })
+    for (const auto& [length, knob, value] : { std::tuple { 260000, "stretch", 110.0f }, { longLength, "size", 90.0f } })
     {
         Convolver convolver;
         convolver.load (makeClicks ({ 300, length }));
