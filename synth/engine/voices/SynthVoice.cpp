@@ -31,12 +31,16 @@ float unisonPosition (const SynthVoice::Start& start) noexcept
     The voices of a detuned unison lie evenly apart. If they started together, they would meet again and again, with near
     silence in between; with phases on a parabola they keep their level (Schroeder, "Synthesis of Low-Peak-Factor Signals").
     The slightest detune bends it less: a note would end before they have moved, and lack the harmonics that they cancel.
+
+    No bend lies near 0.5: of 4, 8, 12 or 16 voices, those half the unison apart would start half a cycle apart in the second
+    harmonic, and the note without its octave.
 */
 float unisonLead (const SynthVoice::Start& start, float detune) noexcept
 {
-    constexpr float fullyBentFrom = 0.05f;
+    constexpr float slightBend = 0.4f, fullBend = 0.57f, fullyBentFrom = 0.05f;
+    const float bend = detune < fullyBentFrom ? slightBend * detune / fullyBentFrom : fullBend;
     const auto count = (float) start.unisonCount;
-    return 0.5f * juce::square ((float) start.unisonIndex - 0.5f * (count - 1.0f)) / count * std::min (detune / fullyBentFrom, 1.0f);
+    return bend * juce::square ((float) start.unisonIndex - 0.5f * (count - 1.0f)) / count;
 }
 
 SynthFilterSettings

@@ -447,12 +447,13 @@ TEST (Synth, neverLetsItsDetunedVoicesCancelEachOther)
     }
 
     const auto levelAt = [] (float detune) {
-        PlayingSynth synth ({ { "unison", 8 }, { "detune", detune } });
-        synth->noteOn (69, 1.0f, 1, 0);
+        PlayingSynth synth ({ { "unison", 8 }, { "detune", detune }, { "osc1_octave", 3 } });
+        synth->noteOn (57, 1.0f, 1, 0);
         return synth.play (4800).getRMSLevel (0, 480, 4320);
     };
 
     EXPECT_GT (levelAt (0.01f), 0.7f * levelAt (0.0f)) << "a touch of detune is no other sound";
+    EXPECT_GT (std::min (levelAt (0.044f), levelAt (0.05f)), 0.2f * levelAt (0.0f)) << "nor does more of it cancel the octave";
 }
 
 TEST (Synth, takesSyncedLfosAndEnvelopesFromTheSongsPosition)
