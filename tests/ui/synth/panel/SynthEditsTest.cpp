@@ -71,7 +71,7 @@ struct SynthEditsTest : testing::Test, OpenSynthPanel
 
 TEST_F (SynthEditsTest, aSampleDroppedAsGrainsPlaysWithTheRootAndTempoOfItsName)
 {
-    const AudioFileOnDisk sample ("A3 Keys 96.flac", makeTone (0.35, 0.45, 0.2), rate);
+    const AudioFileOnDisk sample ("./~ A3 Keys 96.flac", makeTone (0.35, 0.45, 0.2), rate);
     EXPECT_TRUE (panel->isInterestedInFileDrag ({ "/a.txt", "/b.WAV" }));
     EXPECT_FALSE (panel->isInterestedInFileDrag ({ "/a.txt", "/wav" }));
 
@@ -79,7 +79,7 @@ TEST_F (SynthEditsTest, aSampleDroppedAsGrainsPlaysWithTheRootAndTempoOfItsName)
     const auto slot = synth().getOscSlot (1);
     ASSERT_NE (slot.current, nullptr);
     EXPECT_EQ (getStatus(), "Trimmed start 0.34s and tail 0.19s  -  1.00s -> 0.47s");
-    EXPECT_EQ (slot.current->name, "Imported/A3 Keys 96.wav");
+    EXPECT_EQ (slot.current->name, "Imported/~ A3 Keys 96.wav");
     EXPECT_NEAR (slot.current->rootFrequency, 440.0, 0.01);
     EXPECT_EQ (slot.sourceBpm, 96.0f);
     EXPECT_EQ (context().selectedOscillator, 1);
@@ -87,7 +87,7 @@ TEST_F (SynthEditsTest, aSampleDroppedAsGrainsPlaysWithTheRootAndTempoOfItsName)
     EXPECT_EQ (readAudioFile (getUserWaveTableFolder().getChildFile (slot.current->name)).framesInFile, slot.current->frames);
 
     dropOnSecond (sample.file, { "GRAINS" });
-    EXPECT_EQ (countImported(), 2);
+    ASSERT_EQ (countImported(), 2);
 
     undo();
     EXPECT_EQ (synth().getOscGrainSample (1)->frames, slot.current->frames);

@@ -49,7 +49,11 @@ juce::String ImportedSample::getName() const
 
 juce::String ImportedSample::storeSample (const juce::File& waveTableFolder) const
 {
-    const auto target = waveTableFolder.getChildFile (getName()).getNonexistentSibling();
+    const auto wanted = waveTableFolder.getChildFile (getName());
+
+    // With the dot, the framework doesn't take a tilde in front for somebody's home folder.
+    const auto target =
+        wanted.getParentDirectory().getNonexistentChildFile ("./" + wanted.getFileNameWithoutExtension(), wanted.getFileExtension());
     const bool isStored = target.getParentDirectory().createDirectory().wasOk()
                           && writeWholeFile (target, [this] (juce::OutputStream& out) { return write (out); });
 
