@@ -60,10 +60,12 @@ TEST_F (NoteDispatcherTest, movesTheMidiSources)
 {
     notesAfter ({ { 0, MidiMessage::controllerEvent (1, 1, 127) },
                   { 0, MidiMessage::controllerEvent (1, 7, 127) },
+                  { 0, MidiMessage::controllerEvent (1, 11, 127) },
                   { 0, MidiMessage::pitchWheel (1, 16383) } });
     for (int i = 0; i < 10; ++i)
         processor.play();
     EXPECT_NEAR (midiSource (MidiSource::modWheel), 1.0f, 0.01f);
+    EXPECT_NEAR (midiSource (MidiSource::expression), 1.0f, 0.01f);
     EXPECT_NEAR (midiSource (MidiSource::pitchBend), 1.0f, 0.01f);
 
     notesAfter ({ { 0, MidiMessage::controllerEvent (1, 121, 0) } });

@@ -124,12 +124,12 @@ TEST (Synth, shiftsThePitchOfItsGrainsWithBothAlgorithms)
 
 TEST (Synth, addsUpItsPitchControls)
 {
-    PlayingSynth synth ({ { "osc1_octave", 3 }, { "osc1_freq", -5 }, { "osc1_fine", 25 } });
+    PlayingSynth synth ({ { "osc1_octave", 3 }, { "osc1_freq", -5 }, { "osc1_fine", 25 }, { "unison", 2 }, { "detune", 1 } });
     synth->pitchBend (1, 1.0f, 0);  // two semitones, for all
     synth->pitchBend (2, 0.25f, 0); // a quarter of 24, for its own
     synth->pitchBend (3, -1.0f, 0);
     synth->noteOn (60, 1.0f, 2, 0);
-    EXPECT_NEAR (centsOff (synth.play (6000), pitchOf (60 + 12 - 5 + 0.25 + 2 + 6)), 0.0, 0.3);
+    EXPECT_NEAR (centsOff (synth.play (6000), pitchOf (60 + 12 - 5 + 0.25 + 2 + 6 - 0.5)), 0.0, 0.3) << "the left has the lower voice";
 }
 
 TEST (Synth, glidesFromTheLastNote)
@@ -401,15 +401,18 @@ TEST (Synth, modulatesEachVoiceByItself)
     PlayingSynth synth;
     synth.addRoute (Source::velocity, "osc1_freq", 1.0f / 3.0f);
     synth.addRoute (Source::pressure, "osc1_freq", 1.0f / 3.0f, { .scale = 2 });
+    synth.addRoute (Source::polyPressure, "osc1_freq", 1.0f / 3.0f);
     const int muted = synth.addRoute (Source::velocity, "osc1_fine", 1.0f);
     synth.processor.getModulation().editRoute (muted, [] (auto& route) { route.muted = true; });
 
     synth->channelPressure (3, 0.5f, 0); // between the fourth and the fifth: the lower one
     synth->noteOn (60, 1.0f, 2, 0);
     synth->noteOn (60, 0.25f, 3, 0);
+    synth->notePressure (60, 3, 0.5f, 0);
+    synth->notePressure (61, 3, 1.0f, 0); // another key
     const auto sound = synth.play (9600);
     EXPECT_NEAR (centsOff (sound, pitchOf (72)), 0.0, 1.0);
-    EXPECT_NEAR (centsOff (sound, pitchOf (60 + 3 + 5)), 0.0, 2.0);
+    EXPECT_NEAR (centsOff (sound, pitchOf (60 + 3 + 5 + 6)), 0.0, 2.0);
 
     synth.processor.getModulation().clearRoutes();
     EXPECT_NEAR (centsOff (synth.play (4800), pitchOf (60)), 0.0, 1.0);
@@ -479,6 +482,7 @@ TEST (Synth, routesItsBusesAsTheFilterOrderSays)
                                                      { { { "filter_order", 1 }, { "osc1_filt_route", 1 } }, 0.0f, 1.0f },
                                                      { { { "filter_order", 0 }, { "osc1_filt_route", 1 }, { "mix_osc1_pan", -100 } }, 0.5f, 0.0f },
                                                      { { { "f1_cutoff", 880 }, { "f1_env_amount", 100 }, { "fenv_sustain", 100 } }, 1.0f, 1.0f },
+                                                     { { { "f1_cutoff", 261.63f }, { "f1_kb_track", 2 } }, 0.5f, 0.5f },
                                                      { { { "mix_noise_solo", 1 } }, 0.0f, 0.0f } };
 
     for (const auto& [values, left, right] : cases)

@@ -152,6 +152,8 @@ TEST (ZidurazePage, savesASubjectAndLoadsWhatAFileHolds)
         EXPECT_TRUE (open.processor.undo());
         EXPECT_EQ (open.synth().getZidurazeTheme(), before);
     }
+
+    EXPECT_TRUE (open.processor.canUndo()) << "the first load";
 }
 
 TEST (ZidurazePage, saysWhereThePhraseIs)
