@@ -1,11 +1,14 @@
 // SPDX-License-Identifier: AGPL-3.0-or-later
 #include "dsp/RealFft.h"
+#include "plugin/audio/AudioText.h"
 #include "plugin/panels/TransformerPanel.h"
 #include "plugin/panels/TransformerVisualiserPanel.h"
+#include "plugin/transformer/BounceFollower.h"
 #include "plugin/transformer/TransformerCatalogue.h"
 #include "plugin/transformer/TransformerRegistry.h"
 #include "tests/support/Children.h"
 #include "tests/support/EngineRunner.h"
+#include "tests/support/NeuralModels.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/PlayingProcessor.h"
 #include "tests/support/RealtimeGuard.h"
@@ -89,6 +92,51 @@ static void turnUp (EngineRunner& runner)
     for (const auto& parameter : runner.engine->getParameterDescriptors())
         runner.set (parameter.id, parameter.fromNormalised (0.7f));
 }
+
+/** An engine with all that it may ask for: a response, a neural model, chords, other layers and a sidechain. */
+class EquippedEngine : public EngineRunner
+{
+public:
+    EquippedEngine (const juce::String& id, int numSamples)
+        : EngineRunner (id, 48000.0, numSamples), soundBeside (signals::noise (numSamples, 1.0f))
+    {
+        const juce::TemporaryFile model (".nam");
+        model.getFile().replaceWithText (neuralModels::gain (0.5f));
+
+        const juce::DynamicObject::Ptr state = new juce::DynamicObject();
+        state->setProperty ("namModelPath", model.getFile().getFullPathName());
+        state->setProperty ("irAudio", AudioText::encode (signals::noise (3000), 48000.0)->text());
+        engine->setCustomState (state.get());
+
+        soundBeside.applyGainRamp (0, numSamples, 1.0f, 0.0f); // a gate that listens to it opens and shuts
+        context.sidechainLeft = soundBeside.getReadPointer (0);
+        context.layerLeft.fill (soundBeside.getReadPointer (0));
+    }
+
+    /** With the knobs at these shares of their ranges, and with the next chord. */
+    signals::Signal play (const std::vector<float>& knobs, const signals::Signal& sound)
+    {
+        for (size_t i = 0; i < knobs.size(); ++i)
+            engine->setParameter ((int) i, engine->getParameterDescriptors()[i].fromNormalised (knobs[i]));
+
+        if (auto* follower = dynamic_cast<BounceFollower*> (engine.get()))
+            follower->catchUp (sound.getNumSamples());
+
+        engine->pitchWheel (1.0f, 0);
+
+        for (int note = lowestNote++; note < 70; note += 5)
+        {
+            engine->noteOff (note - 1, 0);
+            engine->noteOn (note, 1.0f, 0);
+        }
+
+        return process (sound);
+    }
+
+private:
+    signals::Signal soundBeside;
+    int lowestNote = 40;
+};
 
 /** What all knobs, keys and boxes of a panel stand at. */
 static std::vector<double> readControls (const juce::Component& panel)
@@ -190,6 +238,56 @@ TEST_P (EveryEngine, soundsAsFromTheStartSomeSecondsAfterItWasTurnedThere)
         for (size_t octave = 0; octave < expected.size(); ++octave)
             EXPECT_NEAR (std::max (heard[octave], floor), std::max (expected[octave], floor), limit) << setting << ", octave " << octave;
     }
+}
+
+/** Whoever turns a knob to its other end in the middle of a tune hears it, in one of the drawn settings at least. */
+TEST_P (EveryEngine, letsEachKnobBeHeard)
+{
+    const std::set<std::pair<juce::String, juce::String>> storedOnly { { "convolve", "seed" },
+                                                                       { "convolve", "depth" },
+                                                                       { "resonance_field", "v1_note_hz" } };
+    const std::set<juce::String> lateEngines { "granular", "nimbraldelay" };
+    constexpr int second = 48000, maxSettings = 40; // most need one or two
+    constexpr float audible = 0.003f;               // of full scale, or of a louder peak
+
+    auto tune = playTune (lateEngines.contains (id) ? 3 * second : second);
+    tune.reverse (1, 0, tune.getNumSamples()); // gives it width
+
+    const EngineRunner unplayed (id);
+    const auto& parameters = unplayed.engine->getParameterDescriptors();
+    std::vector<size_t> unheard;
+
+    for (size_t i = 0; i < parameters.size(); ++i)
+        if (! storedOnly.contains ({ id, parameters[i].id }))
+            unheard.push_back (i);
+
+    std::vector<float> knobs (parameters.size());
+    juce::Random random (5);
+
+    for (int setting = 0; setting < maxSettings && ! unheard.empty(); ++setting)
+    {
+        for (auto& knob : knobs)
+            knob = setting % 2 == 0 ? random.nextFloat() : 1.0f - knob; // after each setting comes its opposite
+
+        const auto turnTo = [&] (const std::vector<float>& turnedKnobs) {
+            EquippedEngine engine (id, tune.getNumSamples());
+            engine.play (knobs, tune);
+            return engine.play (turnedKnobs, tune);
+        };
+
+        const auto expected = turnTo (knobs);
+        const float limit = audible * juce::jmax (1.0f, signals::peak (expected));
+        EXPECT_EQ (signals::difference (turnTo (knobs), expected), 0.0f) << "nothing was turned";
+
+        std::erase_if (unheard, [&] (size_t i) {
+            auto turnedKnobs = knobs;
+            turnedKnobs[i] = knobs[i] < 0.5f ? 1.0f : 0.0f;
+            return signals::difference (turnTo (turnedKnobs), expected) > limit;
+        });
+    }
+
+    for (const size_t i : unheard)
+        ADD_FAILURE() << parameters[i].id << " is not heard";
 }
 
 TEST_P (EveryEngine, recoversFromABadSample)
