@@ -12,6 +12,14 @@ bool SeamSmoother::isSounding (float silentBelow) const noexcept
     return std::abs (last[0]) + std::abs (last[1]) + std::abs (beforeLast[0]) + std::abs (beforeLast[1]) > silentBelow;
 }
 
+void SeamSmoother::forgetTail() noexcept
+{
+    constexpr float quiet = 1.0e-3f;
+
+    if (! isFading() && ! isSounding (quiet))
+        reset();
+}
+
 void SeamSmoother::markSeam (double sampleRate) noexcept
 {
     constexpr double seconds = 0.005;

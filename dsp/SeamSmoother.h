@@ -22,9 +22,10 @@ public:
 
     void process (float* left, float* right, int numSamples) noexcept;
 
-    /** The end of a tail counts as silence, or a beat that comes after it would lose its attack. */
-    bool isSounding (float silentBelow = 1.0e-3f) const noexcept;
+    /** Takes the quiet end of a tail for silence: call where what comes next is a first attack all the same. */
+    void forgetTail() noexcept;
 
+    bool isSounding (float silentBelow = 1.0e-4f) const noexcept;
     bool isFading() const noexcept { return remaining > 0; }
 
 private:

@@ -37,6 +37,15 @@ void resetEnginesOf (ProcessorLayer& layer, bool soundGoesOn)
     }
 }
 
+/** Or the first beat of a song would fade in out of them. */
+void forgetTailsOf (ProcessorLayer& layer) noexcept
+{
+    layer.memory.chainSeam.forgetTail();
+
+    for (auto& slot : layer.getChain())
+        slot.memory.inputSeam.forgetTail();
+}
+
 void letEnginesCatchUp (ProcessorLayer& layer, LayerRenderer& renderer, int numSamples)
 {
     for (auto& slot : layer.getChain())
@@ -116,18 +125,19 @@ void BlockProcessor::process (const Block& block)
     const int numSamples = block.audio.getNumSamples();
     isOffline = block.isOffline;
 
-    if (block.position != nullptr && numSamples > 0)
-        transportChanged (block, transport.update (*block.position, numSamples, isOffline));
+    if (block.position != nullptr)
+        transportChanged (transport.update (*block.position, numSamples, isOffline));
 
     if (numSamples == 0) // the host only wants its parameters and events to arrive
     {
-        if (enginesResetRequested.exchange (false)) // or the next block would end the notes that come now
-            resetEngines (stopTime.load() == 0);
-
+        resetWhereDue (false); // or the next block would end the notes that come now
         dispatchNotes (block, 0, 0);
         links.modulation.process (describeTime (0), links.parameters);
         return;
     }
+
+    if (std::exchange (isAtTransportChange, false))
+        resetEnginesAtTransportChange (block);
 
     for (int first = 0; first < numSamples;)
     {
@@ -164,8 +174,8 @@ void BlockProcessor::processRun (const Block& block, int first, int n)
 
     if (isHeard)
         resetWhereDue (bypass.isEnding (block.bypassed));
-    else
-        stopTime.store (0); // what is heard at the end of the bypass goes on from here
+
+    stopTime.store (0); // the stream goes on, also in a bypass
 
     liveInput.process (left, right, n);
     liveSidechain.process (sidechainCopy[0].data(), sidechainCopy[1].data(), n);
@@ -356,25 +366,19 @@ unsigned BlockProcessor::findWantedOscillators (int layer) const noexcept
 }
 
 //==============================================================================
-void BlockProcessor::transportChanged (const Block& block, Transport::Change change)
+void BlockProcessor::transportChanged (Transport::Change change)
 {
     if (change == Transport::Change::none)
         return;
 
     resetWhereDue (false); // now, or it would stop the samples that the transport starts
+    isAtTransportChange = true;
     const bool started = change == Transport::Change::started;
 
     // Sources are only told: a chord that is held when the song starts goes on, and a sequencer keeps its keys.
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
-    {
-        auto& layer = links.patch.getLayer (i);
-
-        for (auto& slot : layer.getChain())
+        for (auto& slot : links.patch.getLayer (i).getChain())
             started ? slot.engine->transportStarted() : slot.engine->allNotesOff (0);
-
-        if (! carriesLiveSound (block, i))
-            resetEnginesOf (layer, layer.engines[0].memory.inputSeam.isSounding());
-    }
 
     resonanceNotes.releaseAll (links.patch);
     stepModulation();
@@ -389,6 +393,23 @@ void BlockProcessor::transportChanged (const Block& block, Transport::Change cha
     for (int i = 0; i < links.patch.getNumLayers(); ++i)
         forEachSource (links.patch.getLayer (i),
                        [=] (AudioSource& source) { started ? source.transportStarted() : source.transportStopped(); });
+}
+
+/** Waits for a block with samples, for only these tell where somebody plays on. */
+void BlockProcessor::resetEnginesAtTransportChange (const Block& block)
+{
+    for (int i = 0; i < links.patch.getNumLayers(); ++i)
+    {
+        if (carriesLiveSound (block, i))
+            continue;
+
+        auto& layer = links.patch.getLayer (i);
+
+        if (transport.isPlaying())
+            forgetTailsOf (layer);
+
+        resetEnginesOf (layer, layer.engines[0].memory.inputSeam.isSounding());
+    }
 }
 
 /** The layer that the sound of this one comes from. */
@@ -422,10 +443,9 @@ bool BlockProcessor::carriesLiveSound (const Block& block, int listeningLayer) c
 /** True when the layer, which has heard nothing yet, comes into the middle of a sound that no reset ends. */
 bool BlockProcessor::joinsLiveSound (int layer) const noexcept
 {
-    constexpr float hiss = 1.0e-4f; // which a gate has to shut out
     const auto type = links.patch.getLayer (findOrigin (layer)).source.from.type;
-    return (type == SourceType::pluginInput && liveInput.isSounding (hiss))
-           || (type == SourceType::sidechain && liveSidechain.isSounding (hiss)) || (type == SourceType::noise && streamPosition > 0);
+    return (type == SourceType::pluginInput && liveInput.isSounding()) || (type == SourceType::sidechain && liveSidechain.isSounding())
+           || (type == SourceType::noise && streamPosition > 0);
 }
 
 /** Engines with a memory would repeat the edge of a sound that begins all at once. */
@@ -440,7 +460,7 @@ void BlockProcessor::fadeInLiveSound() noexcept
 void BlockProcessor::resetWhereDue (bool bypassEnds)
 {
     constexpr juce::uint32 longestBlock = 100; // milliseconds
-    const auto stopped = stopTime.exchange (0);
+    const auto stopped = stopTime.load();
     const bool soundGoesOn = stopped == 0; // else the host begins anew
     const bool wasPaused = ! soundGoesOn && ! isOffline && juce::Time::getMillisecondCounter() - stopped > longestBlock;
 

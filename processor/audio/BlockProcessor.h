@@ -97,7 +97,8 @@ private:
     unsigned findWantedOscillators (int layer) const noexcept;
     void letFollowersListen (const float* left, const float* right, int numSamples);
 
-    void transportChanged (const Block&, Transport::Change);
+    void transportChanged (Transport::Change);
+    void resetEnginesAtTransportChange (const Block&);
     int findOrigin (int layer) const noexcept;
     bool carriesLiveSound (const Block&, int layer) const noexcept;
     bool joinsLiveSound (int layer) const noexcept;
@@ -122,7 +123,8 @@ private:
     SeamSmoother seam;                     // between two whole patches
     SeamSmoother liveInput, liveSidechain; // these only know whether something sounds
 
-    bool joinsSong = false; // the next run does, if the song plays
+    bool joinsSong = false;           // the next run does, if the song plays
+    bool isAtTransportChange = false; // so is the next sample
 
     int samplesSinceModulationStep = 0;
     bool modulationIsDue = true;

@@ -411,7 +411,7 @@ TEST (BlockProcessor, repeatsNothingAfterABypassOrAPause)
     for (auto* each : { &processor, &bounce, &gate })
     {
         settle (*each, 0.5f);
-        (*each)->reset(); // as a host does when it stops the stream
+        (*each)->reset();                   // as a host does when it stops the stream
         each->play (std::vector<float> {}); // it may go on sending its parameters
     }
     juce::Thread::sleep (120);

@@ -114,6 +114,11 @@ TEST (SongStart, startsASampleAlsoInTheFirstBlockAfterOpeningOrPreparing)
     song.processor->prepareToPlay (rate, song.processor.blockSize);
     EXPECT_GT (signals::peak (song.bounce()), 0.1f) << "the host need not show a stop between two bounces";
 
+    song.processor.play (std::vector<float> (12000));
+    song.processor.position.setIsPlaying (false);
+    song.processor.play (std::vector<float> {});
+    EXPECT_GT (signals::peak (song.bounce()), 0.1f) << "or tells of it without a sample";
+
     song.set ("mode", (float) PlayMode::loopForwards);
     song.reopen();
     song.play();
