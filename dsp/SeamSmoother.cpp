@@ -7,16 +7,22 @@
 namespace halcyne
 {
 
-bool SeamSmoother::isSounding (float silentBelow) const noexcept
+float SeamSmoother::getLastLevel() const noexcept
 {
-    return std::abs (last[0]) + std::abs (last[1]) + std::abs (beforeLast[0]) + std::abs (beforeLast[1]) > silentBelow;
+    return std::abs (last[0]) + std::abs (last[1]) + std::abs (beforeLast[0]) + std::abs (beforeLast[1]);
+}
+
+bool SeamSmoother::isSounding() const noexcept
+{
+    constexpr float silentBelow = 1.0e-4f;
+    return getLastLevel() > silentBelow;
 }
 
 void SeamSmoother::forgetTail() noexcept
 {
     constexpr float quiet = 1.0e-3f;
 
-    if (! isFading() && ! isSounding (quiet))
+    if (! isFading() && getLastLevel() <= quiet)
         reset();
 }
 

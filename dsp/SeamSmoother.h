@@ -25,10 +25,12 @@ public:
     /** Takes the quiet end of a tail for silence: call where what comes next is a first attack all the same. */
     void forgetTail() noexcept;
 
-    bool isSounding (float silentBelow = 1.0e-4f) const noexcept;
+    bool isSounding() const noexcept;
     bool isFading() const noexcept { return remaining > 0; }
 
 private:
+    float getLastLevel() const noexcept;
+
     int length = 1, remaining = 0;
     std::array<float, 2> held {}, last {}, beforeLast {}; // one sample alone may be a crossing of zero
 };
